@@ -1,0 +1,16 @@
+import type {
+  AccessRole,
+  AccessStore,
+  AccessUser,
+  AccessUserInput,
+  RoleInput,
+} from "../../staff/access-store.ts";
+
+export interface AccessControlApi {
+  get(): AccessStore;
+  saveRole(input: RoleInput): AccessRole;
+  deleteRole(id: string): void;
+  saveUser(input: AccessUserInput): AccessUser;
+  deleteUser(id: string): void;
+  setActiveUser(id: string): AccessStore;
+}

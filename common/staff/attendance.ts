@@ -1,0 +1,87 @@
+export type AttendanceStatus =
+  | "PRESENT"
+  | "ABSENT"
+  | "HALF_DAY"
+  | "PAID_LEAVE"
+  | "UNPAID_LEAVE"
+  | "WEEK_OFF"
+  | "HOLIDAY";
+
+export interface AttendanceSession {
+  id: string;
+  attendance_id: string;
+  in_time: string;
+  /** Null while the session is open. */
+  out_time: string | null;
+  break_minutes: number;
+  created_at: number;
+  updated_at: number;
+}
+
+export interface AttendanceDay {
+  id: string;
+  employeeId: string;
+  date: string;
+  status: AttendanceStatus;
+  breakMinutes: number;
+  workedMinutes: number;
+  remarks: string;
+  captureSource: string;
+  verificationMethod: string | null;
+  capturedDevice: string | null;
+  capturedAt: number | null;
+  manuallyAdjusted: boolean;
+  sessions: AttendanceSession[];
+}
+
+export interface AttendanceInput {
+  employeeId: string;
+  date: string;
+  status?: AttendanceStatus;
+  breakMinutes?: number;
+  remarks?: string;
+  source?: string;
+  verificationMethod?: string | null;
+  capturedDevice?: string | null;
+  manuallyAdjusted?: boolean;
+}
+
+export interface AttendanceSessionInput {
+  attendanceId: string;
+  inTime: string;
+  outTime?: string | null;
+  breakMinutes?: number;
+}
+
+export interface EmployeeMonth {
+  employeeId: string;
+  /** YYYY-MM */
+  month: string;
+}
+
+export type LeaveType = "PAID" | "UNPAID";
+export type LeaveStatus = "PENDING" | "APPROVED" | "REJECTED";
+
+export interface LeaveEntry {
+  id: string;
+  employee_id: string;
+  from_date: string;
+  to_date: string;
+  leave_type: LeaveType;
+  reason: string | null;
+  status: LeaveStatus;
+  approved_by: string | null;
+  created_at: number;
+  updated_at: number;
+}
+
+export interface LeaveInput {
+  id?: string;
+  employeeId: string;
+  fromDate: string;
+  toDate: string;
+  leaveType: LeaveType;
+  reason?: string;
+  status: LeaveStatus;
+  approvedBy?: string | null;
+}

@@ -1,0 +1,77 @@
+import type { EmployeeMonth } from "./attendance.ts";
+
+export type AdvanceLoanType = "ADVANCE" | "LOAN";
+export type SalaryPaymentMode = "CASH" | "UPI" | "BANK" | "OTHER";
+
+export interface AdvanceLoan {
+  id: string;
+  employee_id: string;
+  entry_type: AdvanceLoanType;
+  entry_date: string;
+  amount: number;
+  recovered_amount: number;
+  /** 0 stands for the whole balance. */
+  installment_amount: number;
+  reason: string | null;
+  status: "OPEN" | "CLOSED";
+  created_at: number;
+  updated_at: number;
+}
+
+export interface AdvanceLoanInput {
+  id?: string;
+  employeeId: string;
+  type: AdvanceLoanType;
+  date: string;
+  amount: number;
+  installmentAmount?: number;
+  reason?: string;
+}
+
+export interface SalaryPayment {
+  id: string;
+  employee_id: string;
+  salary_month: string;
+  base_amount: number;
+  attendance_earning: number;
+  leave_deduction: number;
+  advance_loan_recovery: number;
+  other_deduction: number;
+  net_payable: number;
+  paid_amount: number;
+  payment_mode: SalaryPaymentMode;
+  reference: string | null;
+  paid_date: string;
+  notes: string | null;
+  created_at: number;
+  updated_at: number;
+}
+
+export interface SalaryPaymentInput extends EmployeeMonth {
+  recovery?: number;
+  otherDeduction?: number;
+  paidAmount: number;
+  paymentMode: SalaryPaymentMode;
+  reference?: string;
+  paidDate: string;
+  notes?: string;
+}
+
+export interface EmployeeFinance {
+  advancesLoans: AdvanceLoan[];
+  salaryPayments: SalaryPayment[];
+}
+
+export interface PayrollPreview {
+  month: string;
+  baseAmount: number;
+  attendanceEarning: number;
+  leaveDeduction: number;
+  suggestedRecovery: number;
+  netPayable: number;
+  workedMinutes: number;
+  presentDays: number;
+  halfDays: number;
+  paidLeaveDays: number;
+  unpaidLeaveDays: number;
+}

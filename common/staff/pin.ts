@@ -1,0 +1,19 @@
+export const PIN_LENGTH = 4;
+export const INVALID_PIN_MESSAGE = "PIN must contain exactly 4 digits.";
+
+/** Wrong PINs in a row that lock a login, wherever it is checked. */
+export const MAX_PIN_FAILURES = 5;
+
+/** Fixed: stored and pushed PIN hashes are only comparable under these parameters. */
+export const PIN_SCRYPT = {
+  keyLength: 32,
+  options: { N: 16384, r: 8, p: 1 },
+} as const;
+
+export function isPin(value: unknown): value is string {
+  return (
+    typeof value === "string" &&
+    value.length === PIN_LENGTH &&
+    /^\d+$/.test(value)
+  );
+}

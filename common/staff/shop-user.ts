@@ -1,0 +1,41 @@
+import type { PermissionMode } from "./access-codes.ts";
+
+/** Someone who can sign in through the shop's cloud service. */
+export interface ShopUser {
+  id: string;
+  name: string;
+  roleCode: string;
+  roleName: string;
+  accessStatus: string;
+  pinStatus: string;
+}
+
+/** One permission as it travels to and from the cloud service. */
+export interface PermissionEntry {
+  moduleCode: string;
+  screenCode?: string;
+  featureCode?: string;
+  access: PermissionMode;
+}
+
+export interface ShopUserLoginInput {
+  userId: string;
+  pin: string;
+  offline?: boolean;
+}
+
+export interface ShopUserLoginResult {
+  userId: string;
+  roleCode: string;
+  roleName: string;
+  landing: "DASHBOARD";
+}
+
+export interface RecoveryCodeRequest {
+  employeeId: string;
+}
+
+export interface RecoveryCodeCheck extends RecoveryCodeRequest {
+  code: string;
+  newPin: string;
+}
