@@ -1,0 +1,27 @@
+import { isValidUpcA } from "./check-digit.ts";
+
+/**
+ * The stored forms that a scanner's report may stand for, in the order in which to try them.
+ * Scanners append check digits, wrap a code in a leading 0, or report an EAN-13 that begins with 0 as UPC-A.
+ */
+export function barcodeLookupCandidates(value: string): string[] {
+  const scanned = value.trim().replace(/[\r\n\t]/g, "");
+  if (scanned === "") {
+    return [];
+  }
+  return /^\d+$/.test(scanned)
+    ? [...new Set(numericCandidates(scanned))]
+    : [scanned];
+}
+
+function numericCandidates(digits: string): string[] {
+  if (isValidUpcA(digits)) {
+    const payload = digits.slice(0, 11);
+    return [`0${payload}`, digits, payload];
+  }
+  const candidates = [digits, digits.slice(0, 12)];
+  if (digits.length === 14 && digits.startsWith("0")) {
+    candidates.push(digits.slice(1), digits.slice(1, 13));
+  }
+  return candidates;
+}

@@ -1,0 +1,128 @@
+import type { StockSource } from "./stock-records.ts";
+
+export interface OpeningStockInput {
+  productSkuId: string;
+  quantity: number;
+  unitCost: number;
+  /** The SKU's selling price when absent. */
+  sellingPrice?: number;
+  notes?: string | null;
+  /** One import passes the same id for all of its SKUs. */
+  sourceId?: string | null;
+}
+
+export interface AddItemsInput {
+  productSkuId: string;
+  quantity: number;
+  purchasePrice: number;
+  sellingPrice: number;
+  reason: string;
+}
+
+export interface AddItemsResult {
+  createdCount: number;
+  barcodes: string[];
+}
+
+export interface CorrectionVariant {
+  id: string;
+  skuLabel: string;
+  modelName: string | null;
+  colorName: string | null;
+  sizeName: string | null;
+}
+
+export interface CorrectItemInput {
+  productItemId: string;
+  targetProductSkuId: string;
+  reason: string;
+}
+
+export interface CorrectItemResult {
+  productItemId: string;
+  /** Empty for an item without a barcode of its own. */
+  barcode: string;
+  fromSkuLabel: string;
+  toSkuLabel: string;
+}
+
+export interface UpdateItemsInput {
+  productItemIds: string[];
+  reason: string;
+  sellingPrice?: number | null;
+  purchasePrice?: number | null;
+  targetProductSkuId?: string | null;
+  /** Queue a fresh label for each item whose label was printed. */
+  reprint?: boolean;
+}
+
+export interface UpdateItemsResult {
+  updatedCount: number;
+  barcodes: string[];
+  reprintJobIds: string[];
+  /** Always null: the reprints wait in the label queue. */
+  printExecutionId: string | null;
+  /** Why the reprints could not all be queued. The update itself is saved. */
+  printError: string | null;
+}
+
+export interface RemoveItemInput {
+  productItemId: string;
+  reason: string;
+}
+
+export interface RemoveItemResult {
+  productItemId: string;
+  barcode: string;
+  labelWasPrinted: boolean;
+}
+
+export const ADJUSTMENT_STATUSES = [
+  "DAMAGED",
+  "LOST",
+  "THEFT",
+  "OTHER",
+] as const;
+export type AdjustmentStatus = (typeof ADJUSTMENT_STATUSES)[number];
+
+export interface AdjustmentInput {
+  productItemId: string;
+  targetStatus: AdjustmentStatus;
+  notes?: string | null;
+}
+
+export const BULK_MOVE_STATUSES = ["DAMAGED", "LOST", "OTHER"] as const;
+export type BulkMoveStatus = (typeof BULK_MOVE_STATUSES)[number];
+
+export interface BulkMoveLine extends StockSource {
+  quantity: number;
+}
+
+export interface BulkAdjustmentInput {
+  selectionMethod: "PRINTED" | "UNPRINTED";
+  targetStatus: BulkMoveStatus;
+  productId: string;
+  reason: string;
+  notes?: string | null;
+  /** The scanned items, for "PRINTED". */
+  productItemIds?: string[];
+  /** The quantities to take, for "UNPRINTED". */
+  lines?: BulkMoveLine[];
+}
+
+export interface LostLabelsInput extends StockSource {
+  productId: string;
+  purchasePrice: number;
+  sellingPrice: number;
+  copies: number;
+  requestedBy?: string | null;
+}
+
+export interface LostLabelsResult {
+  poolId: string;
+  scanCode: string;
+  jobIds: string[];
+  /** The batch already had a scan code. */
+  reused: boolean;
+  availableCount: number;
+}

@@ -1,0 +1,113 @@
+import { randomUUID } from "node:crypto";
+import { execute } from "#core/database/connection";
+import { IdentityService } from "#core/identity/identity-service";
+import { singleInstance } from "#core/platform/single-instance";
+import {
+  type BarcodeConfig,
+  claimSharedBarcode,
+  issueItemBarcode,
+} from "./item-barcodes.ts";
+import { newLabelJobCode } from "./label-rules.ts";
+
+interface ReceivedStock extends Partial<BarcodeConfig> {
+  productId: string;
+  productSkuId: string;
+  quantity: number;
+  purchasePrice: number;
+  sellingPrice: number;
+  source: "PURCHASE" | "OPENING_STOCK";
+  sourceId: string;
+  sourceLineId?: string | null;
+}
+
+interface NewItem {
+  productItemId: string;
+  productSkuId: string;
+  createdAt: number;
+}
+
+/** Turns received stock into physical items, each with its barcode and its first label waiting to be printed. */
+export class InitialLabelQueueService {
+  static getInstance(): InitialLabelQueueService {
+    return singleInstance(InitialLabelQueueService);
+  }
+
+  /** Runs in the caller's transaction, which also writes the ledger. Answers the number of items created. */
+  createForStock(stock: ReceivedStock): number {
+    if (!Number.isInteger(stock.quantity) || stock.quantity <= 0) {
+      throw new Error(
+        "Physical item quantity must be a positive whole number.",
+      );
+    }
+    const createdAt = Date.now();
+    const firstItem = insertItem(stock, createdAt);
+    const otherItems = Array.from({ length: stock.quantity - 1 }, () =>
+      insertItem(stock, createdAt),
+    );
+
+    if (stock.barcodeMode === "PER_SKU") {
+      queueFirstLabels(
+        stock,
+        firstItem,
+        claimSharedBarcode(stock.skuBarcode, firstItem),
+        stock.quantity,
+      );
+    } else {
+      for (const item of [firstItem, ...otherItems]) {
+        queueFirstLabels(stock, item, issueItemBarcode(item), 1);
+      }
+    }
+    return stock.quantity;
+  }
+}
+
+function insertItem(stock: ReceivedStock, createdAt: number): NewItem {
+  const productItemId = randomUUID();
+  execute(
+    `INSERT INTO product_items (
+       id, product_id, product_sku_id, item_code, source_type, source_id, source_line_id,
+       purchase_price_snapshot, selling_price_snapshot, created_at
+     ) VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?)`,
+    [
+      productItemId,
+      stock.productId,
+      stock.productSkuId,
+      IdentityService.getInstance().generate("PRODUCT_ITEM").formattedValue,
+      stock.source,
+      stock.sourceId,
+      stock.sourceLineId ?? null,
+      stock.purchasePrice,
+      stock.sellingPrice,
+      createdAt,
+    ],
+  );
+  return { productItemId, productSkuId: stock.productSkuId, createdAt };
+}
+
+/** Template and printer are bound when printing starts, so receiving stock needs neither. */
+function queueFirstLabels(
+  stock: ReceivedStock,
+  item: NewItem,
+  barcodeId: string,
+  copies: number,
+): void {
+  execute(
+    `INSERT INTO barcode_print_jobs (
+       id, job_code, barcode_id, product_item_id, template_id, printer_id,
+       requested_copies, printed_copies, remaining_copies, status, requested_at, source, source_reference
+     ) VALUES (
+       @id, @jobCode, @barcodeId, @productItemId, 'UNRESOLVED', 'UNRESOLVED',
+       @copies, 0, @copies, 'PENDING', @requestedAt, @source, @sourceId
+     )`,
+    {
+      id: randomUUID(),
+      jobCode: newLabelJobCode(item.createdAt),
+      barcodeId,
+      productItemId: item.productItemId,
+      copies,
+      requestedAt: item.createdAt,
+      source: stock.source,
+      sourceId: stock.sourceId,
+    },
+  );
+}

@@ -1,0 +1,54 @@
+// The rules about a physical item, as pieces of SQL. `itemId` is the expression of the surrounding query that names
+// the item, such as `item.id` or `@id`; it is never outside input. The aliases used here all begin with `rule_`.
+
+/** The state of the item's latest event; an item without events is "AVAILABLE". */
+export function itemStateSql(itemId: string): string {
+  return `COALESCE((
+    SELECT rule_event.state
+    FROM inventory_product_item_state_events rule_event
+    WHERE rule_event.product_item_id = ${itemId}
+    ORDER BY rule_event.created_at DESC, rule_event.id DESC
+    LIMIT 1
+  ), 'AVAILABLE')`;
+}
+
+/** An exchange took the item back from the bill line. `link` is an alias of `sales_invoice_product_items`. */
+export function returnedByExchangeSql(link: string): string {
+  return `EXISTS (
+    SELECT 1
+    FROM exchange_items rule_return
+    JOIN exchanges rule_exchange ON rule_exchange.id = rule_return.exchange_id
+    WHERE rule_return.original_sale_item_id = ${link}.invoice_item_id
+      AND rule_return.original_product_item_id = ${link}.product_item_id
+      AND rule_exchange.status IN ('CREDIT_ISSUED', 'CONSUMED')
+  )`;
+}
+
+/**
+ * The items that the inventory counts as sold: those on a bill that is not cancelled, unless an exchange took them
+ * back. Unlike the till, the inventory includes bills that still await payment. It may be narrowed with `AND`.
+ */
+export const SOLD_ITEMS_SQL = `
+  SELECT rule_link.product_item_id
+  FROM sales_invoice_product_items rule_link
+  JOIN sales_invoice_items rule_line ON rule_line.id = rule_link.invoice_item_id
+  JOIN sales_invoices rule_bill ON rule_bill.id = rule_line.invoice_id
+  WHERE rule_bill.workflow_status <> 'CANCELLED' AND NOT ${returnedByExchangeSql("rule_link")}`;
+
+export function soldForInventorySql(itemId: string): string {
+  return `EXISTS (${SOLD_ITEMS_SQL} AND rule_link.product_item_id = ${itemId})`;
+}
+
+/** "SOLD" for an item that the inventory counts as sold, whatever its events say; otherwise its state. */
+export function inventoryStatusSql(itemId: string): string {
+  return `CASE WHEN ${soldForInventorySql(itemId)} THEN 'SOLD' ELSE ${itemStateSql(itemId)} END`;
+}
+
+export function availableForInventorySql(itemId: string): string {
+  return `(${inventoryStatusSql(itemId)} = 'AVAILABLE')`;
+}
+
+/** The join condition between an item and its own barcode. `barcode` is an alias of `barcodes`. */
+export function ownBarcodeSql(barcode: string, itemId: string): string {
+  return `${barcode}.product_item_id = ${itemId} AND ${barcode}.is_primary = 1 AND ${barcode}.status = 'ACTIVE'`;
+}
