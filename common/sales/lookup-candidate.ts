@@ -1,0 +1,49 @@
+import type { TaxMode } from "./bill.ts";
+
+export interface AvailableItem {
+  productItemId: string;
+  barcode: string;
+  receivedAt: number;
+}
+
+/** One SKU as the till offers it. A candidate reserves nothing: bill creation tests every unit again. */
+export interface LookupCandidate {
+  productId: string;
+  skuId: string;
+  productName: string;
+  skuCode: string | null;
+  variantLabel: string;
+  categoryName: string | null;
+  brandName: string | null;
+  colorName: string | null;
+  sizeName: string | null;
+  sellingPrice: number;
+  taxRate: number;
+  taxMode: TaxMode;
+  isReturnable: boolean;
+  isSellable: boolean;
+  isProductActive: boolean;
+  isSkuActive: boolean;
+  barcodeOwnership: "PER_SKU" | "PER_ITEM";
+  availableQuantity: number;
+  /** Oldest first. */
+  availableItems: AvailableItem[];
+}
+
+export type ScannedItemStatus =
+  "AVAILABLE" | "DAMAGED" | "LOST" | "THEFT" | "OTHER" | "SOLD";
+
+/** The last three members are null when the barcode names a SKU rather than a unit. */
+export interface BarcodeMatch extends LookupCandidate {
+  barcode: string;
+  barcodeType: "CANONICAL" | "SHARED";
+  canonicalBarcode: string | null;
+  matchedProductItemId: string | null;
+  itemStatus: ScannedItemStatus | null;
+}
+
+export interface BarcodeLookupRequest {
+  barcode: string;
+  /** Units that the screen's open bills already hold. */
+  excludedProductItemIds?: string[];
+}

@@ -1,0 +1,29 @@
+/** Pieces of SQL that several reads of bills and exchanges must agree on. */
+
+export const PAID_STATES_SQL = `('PAID', 'READY_FOR_DELIVERY', 'COMPLETED')`;
+
+/** The statuses in which an exchange has taken its goods back. */
+export const EFFECTIVE_EXCHANGE_STATUSES_SQL = `('CONFIRMED', 'CREDIT_ISSUED', 'CONSUMED')`;
+
+/** The primary barcode of the unit whose id the given expression holds, or null. */
+export function primaryBarcodeSql(itemId: string): string {
+  return `(SELECT barcode FROM barcodes WHERE product_item_id = ${itemId} AND is_primary = 1 LIMIT 1)`;
+}
+
+/** The sum of a column over everything that came back from the bill line called `line`. */
+export function exchangedFromLineSql(
+  column: "quantity" | "exchange_value",
+): string {
+  return `(
+    SELECT TOTAL(returned.${column})
+    FROM exchange_items returned
+    CROSS JOIN exchanges exchange ON exchange.id = returned.exchange_id
+    WHERE returned.original_sale_item_id = line.id AND exchange.status IN ${EFFECTIVE_EXCHANGE_STATUSES_SQL}
+  )`;
+}
+
+/** The number of returned rows and units of the exchange called `exchange`. */
+export const RETURNED_ROWS_SQL =
+  "(SELECT COUNT(*) FROM exchange_items WHERE exchange_id = exchange.id)";
+export const RETURNED_UNITS_SQL =
+  "(SELECT TOTAL(quantity) FROM exchange_items WHERE exchange_id = exchange.id)";
