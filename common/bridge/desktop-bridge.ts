@@ -1,0 +1,80 @@
+import type { RestoreProgress } from '../database/maintenance.ts';
+import { messageOf, withoutTransportPrefix } from '../failure-text.ts';
+import type { RuntimeLogInput } from '../runtime-log.ts';
+import { type DesktopApi, type GroupName, IPC_CHANNELS, LOG_WRITE_CHANNEL } from './channels.ts';
+import type { PageTransport } from './transport.ts';
+
+/** A group as the page sees it: the same members, answering later. */
+export type Remote<Api> = {
+  [Member in keyof Api]: Api[Member] extends (...args: infer Args) => infer Answer
+    ? (...args: Args) => Promise<Answer>
+    : never;
+};
+
+export type Subscription<Value> = (listener: (value: Value) => void) => () => void;
+
+/** The page global `ormidaDesktop`: all that the screens see of the core. */
+export type DesktopBridge = { [Group in GroupName]: Remote<DesktopApi[Group]> } & {
+  database: { onRestoreProgress: Subscription<RestoreProgress> };
+  logs: { write(input: RuntimeLogInput): void };
+};
+
+type Invoke = (channel: string, args: unknown[]) => Promise<unknown>;
+
+/** The one place where untyped messages become the typed members of a group. */
+function requestGroup<Group extends GroupName>(group: Group, invoke: Invoke): Remote<DesktopApi[Group]> {
+  const members = Object.entries<string>(IPC_CHANNELS[group]).map(([member, channel]) => [
+    member,
+    (...args: unknown[]) => invoke(channel, args),
+  ]);
+  return Object.fromEntries(members);
+}
+
+export function createDesktopBridge(transport: PageTransport): DesktopBridge {
+  const writeLog = (input: RuntimeLogInput): void => {
+    try {
+      transport.send(LOG_WRITE_CHANNEL, input);
+    } catch {
+      // A log that cannot be written must not change what the caller sees.
+    }
+  };
+
+  const logFailure = (channel: string, text: string, failure: unknown): void => {
+    const stack = failure instanceof Error ? failure.stack : undefined;
+    writeLog({ level: 'ERROR', source: 'RENDERER', module: 'Desktop IPC', message: `${channel}: ${text}`, stack });
+  };
+
+  const invokePlain: Invoke = async (channel, args) => {
+    const reply = await transport.request(channel, args);
+    if (!reply.ok) {
+      throw new Error(reply.failure);
+    }
+    return reply.value;
+  };
+
+  /** Fails with the transport's own text. */
+  const invokeLogged: Invoke = (channel, args) =>
+    invokePlain(channel, args).catch((failure: unknown) => {
+      logFailure(channel, messageOf(failure), failure);
+      throw failure;
+    });
+
+  /** Fails with the core's sentence alone. */
+  const invokeDesktop: Invoke = (channel, args) =>
+    invokePlain(channel, args.slice(0, 1)).catch((failure: unknown) => {
+      const rawText = messageOf(failure);
+      const cleanText = withoutTransportPrefix(rawText);
+      logFailure(channel, cleanText || rawText, failure);
+      throw new Error(cleanText || 'The desktop operation failed.');
+    });
+
+  return {
+    database: {
+      ...requestGroup('database', invokeDesktop),
+      onRestoreProgress: (listener) => transport.subscribe('database:restore-progress', listener),
+    },
+    identity: requestGroup('identity', invokeLogged),
+    application: requestGroup('application', invokeLogged),
+    logs: { ...requestGroup('logs', invokePlain), write: writeLog },
+  };
+}

@@ -1,0 +1,5 @@
+import type { RuntimeInfo } from '../../runtime-log.ts';
+
+export interface ApplicationApi {
+  getRuntimeInfo(): RuntimeInfo;
+}

@@ -1,0 +1,21 @@
+import type {
+  BackupResult,
+  DatabaseStatus,
+  FactoryResetResult,
+  LocationChange,
+  RestoreResult,
+  RestoreSelection,
+} from '../../database/maintenance.ts';
+
+/** Always this computer's own database, also on an Additional System. */
+export interface DatabaseApi {
+  getStatus(): DatabaseStatus;
+  changeLocation(): LocationChange;
+  createBackup(): BackupResult;
+  selectRestore(): RestoreSelection | null;
+  restoreBackup(input: { token: string }): RestoreResult;
+  openBackupFolder(input: { path: string }): void;
+  exitApplication(): void;
+  rebuildFromCloud(): void;
+  factoryReset(input: { confirmation: string }): FactoryResetResult;
+}

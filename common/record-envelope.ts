@@ -1,0 +1,15 @@
+export type SyncStatus = 'PENDING' | 'SYNCED' | 'FAILED';
+
+/** What every versioned, soft-deletable record carries besides its own fields. */
+export interface RecordEnvelope {
+  id: string;
+  createdAt: number;
+  updatedAt: number;
+  createdBy: string | null;
+  updatedBy: string | null;
+  version: number;
+  syncStatus: SyncStatus;
+  isDeleted: boolean;
+  deletedAt: number | null;
+  deletedBy: string | null;
+}

@@ -1,0 +1,99 @@
+import type { Database, Statement } from 'better-sqlite3';
+
+/** A list for "?" placeholders, or a record for "@name" ones. */
+export type SqlParameters = readonly unknown[] | object;
+
+const LARGEST_STATEMENT_CACHE = 2000;
+
+// The statements belong to the connection: a restore or a location change replaces both together.
+let open: { database: Database; statements: Map<string, Statement<[SqlParameters]>> } | undefined;
+
+/** For the database manager alone. */
+export function setConnection(database: Database | undefined): void {
+  open = database && { database, statements: new Map() };
+}
+
+export function isDatabaseOpen(): boolean {
+  return open !== undefined;
+}
+
+function requireOpen(): NonNullable<typeof open> {
+  if (!open) {
+    throw new Error('Database is not initialized. Call initialize() first.');
+  }
+  return open;
+}
+
+/** Ask for it at each operation and never keep it. */
+export function getDatabase(): Database {
+  return requireOpen().database;
+}
+
+function prepared(sql: string): Statement<[SqlParameters]> {
+  const { database, statements } = requireOpen();
+  let statement = statements.get(sql);
+  if (!statement) {
+    if (statements.size >= LARGEST_STATEMENT_CACHE) {
+      statements.clear();
+    }
+    statement = database.prepare<[SqlParameters]>(sql);
+    statements.set(sql, statement);
+  }
+  return statement;
+}
+
+export function queryAll<Row>(sql: string, parameters: SqlParameters = []): Row[] {
+  return prepared(sql).all(parameters) as Row[];
+}
+
+export function queryOne<Row>(sql: string, parameters: SqlParameters = []): Row | undefined {
+  return prepared(sql).get(parameters) as Row | undefined;
+}
+
+/** The first column of the first row. */
+export function queryValue<Value>(sql: string, parameters: SqlParameters = []): Value | undefined {
+  const row = queryOne<Record<string, Value>>(sql, parameters);
+  return row && Object.values(row)[0];
+}
+
+/** Answers the number of rows changed. */
+export function execute(sql: string, parameters: SqlParameters = []): number {
+  return prepared(sql).run(parameters).changes;
+}
+
+/** For the rare name that must stand in SQL text. Values always travel as parameters. */
+export function assertSafeIdentifier(identifier: string): string {
+  if (!/^[A-Za-z_]\w*$/.test(identifier)) {
+    throw new Error(`Unsafe SQL identifier: ${identifier}`);
+  }
+  return identifier;
+}
+
+export function insertRow(table: string, row: object): void {
+  const columns = Object.keys(row).map(assertSafeIdentifier);
+  const placeholders = columns.map(() => '?');
+  execute(
+    `INSERT INTO ${assertSafeIdentifier(table)} (${columns.join(', ')}) VALUES (${placeholders.join(', ')})`,
+    Object.values(row),
+  );
+}
+
+/** Answers the number of rows changed. With an expected version, only a row that still has it changes. */
+export function updateRow(table: string, id: string | number, changes: object, expectedVersion?: number): number {
+  const assignments = Object.keys(changes).map((column) => `${assertSafeIdentifier(column)} = ?`);
+  const sql = `UPDATE ${assertSafeIdentifier(table)} SET ${assignments.join(', ')} WHERE id = ?`;
+  const values = [...Object.values(changes), id];
+  return expectedVersion === undefined
+    ? execute(sql, values)
+    : execute(`${sql} AND version = ?`, [...values, expectedVersion]);
+}
+
+/** Commits synchronous work whole or not at all. Inside an open transaction it becomes a savepoint. */
+export function transaction<Result>(work: () => Result): Result {
+  return getDatabase().transaction(work)();
+}
+
+/** Runs directly inside the open transaction, whose owner decides; else in a transaction of its own. */
+export function joinTransaction<Result>(work: () => Result): Result {
+  return getDatabase().inTransaction ? work() : transaction(work);
+}

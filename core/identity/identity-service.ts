@@ -1,0 +1,107 @@
+import { randomUUID } from 'node:crypto';
+import {
+  IDENTITY_ENTITY_TYPES,
+  type IdentityCode,
+  type IdentityEntityType,
+  type IdentityStatus,
+} from '#common/identity-codes';
+import { execute, joinTransaction, queryOne } from '#core/database/connection';
+import { singleInstance } from '#core/platform/single-instance';
+
+interface CodeFormat {
+  prefix: string;
+  padding: number;
+}
+
+interface Counter extends CodeFormat {
+  currentNumber: number;
+}
+
+const sixDigits = (prefix: string): CodeFormat => ({ prefix, padding: 6 });
+
+/** Serves a type until its counter row exists; from then on the stored format holds. */
+const IDENTITY_COUNTER_CONFIGS: Record<IdentityEntityType, CodeFormat> = {
+  PRODUCT: sixDigits('PRD'),
+  SKU: sixDigits('SKU'),
+  SUPPLIER: sixDigits('SUP'),
+  PURCHASE: sixDigits('PUR'),
+  INVOICE: sixDigits('INV'),
+  BARCODE: { prefix: '', padding: 12 },
+  CUSTOMER: sixDigits('CUS'),
+  BATCH: sixDigits('BAT'),
+  PRODUCT_ITEM: sixDigits('ITM'),
+  EXPENSE: sixDigits('EXP'),
+  EMPLOYEE: sixDigits('EMP'),
+  PAYMENT: sixDigits('PAY'),
+  STOCK_ADJUSTMENT: sixDigits('ADJ'),
+  STOCK_TRANSFER: sixDigits('TRF'),
+  PURCHASE_RETURN: sixDigits('PRET'),
+  SALES_RETURN: sixDigits('SRET'),
+  EXCHANGE: sixDigits('EXC'),
+  CATEGORY: sixDigits('CAT'),
+  BRAND: sixDigits('BRD'),
+  COLOR: sixDigits('CLR'),
+  SIZE: sixDigits('SIZ'),
+  UNIT: sixDigits('UNT'),
+  EXPENSE_TYPE: sixDigits('EXT'),
+};
+
+export function isIdentityEntityType(value: unknown): value is IdentityEntityType {
+  return typeof value === 'string' && Object.hasOwn(IDENTITY_COUNTER_CONFIGS, value);
+}
+
+function formatCode({ prefix, padding }: CodeFormat, sequenceNumber: number): string {
+  if (!Number.isSafeInteger(sequenceNumber) || sequenceNumber < 1) {
+    throw new Error(`Invalid identity sequence number: ${sequenceNumber}`);
+  }
+  if (!Number.isSafeInteger(padding) || padding < 1 || padding > 20) {
+    throw new Error(`Invalid identity padding: ${padding}`);
+  }
+  return prefix + String(sequenceNumber).padStart(padding, '0');
+}
+
+function readCounter(entityType: IdentityEntityType): Counter {
+  if (!isIdentityEntityType(entityType)) {
+    throw new Error(`Unsupported identity entity type: ${entityType}`);
+  }
+  const stored = queryOne<Counter>(
+    'SELECT prefix, current_number AS currentNumber, padding FROM identity_counters WHERE entity_type = ?',
+    [entityType],
+  );
+  return stored ?? { ...IDENTITY_COUNTER_CONFIGS[entityType], currentNumber: 0 };
+}
+
+function writeCounter(entityType: IdentityEntityType, counter: Counter): void {
+  execute(
+    `INSERT INTO identity_counters (id, entity_type, prefix, current_number, padding, created_at, updated_at)
+     VALUES (@id, @entityType, @prefix, @currentNumber, @padding, @now, @now)
+     ON CONFLICT (entity_type) DO UPDATE SET current_number = @currentNumber, updated_at = @now`,
+    { ...counter, id: randomUUID(), entityType, now: Date.now() },
+  );
+}
+
+/** Issues the readable codes of business records. A code drawn in a transaction that rolls back is issued again. */
+export class IdentityService {
+  static getInstance(): IdentityService {
+    return singleInstance(IdentityService);
+  }
+
+  generate(entityType: IdentityEntityType): IdentityCode {
+    return joinTransaction(() => {
+      const counter = readCounter(entityType);
+      const sequenceNumber = counter.currentNumber + 1;
+      const formattedValue = formatCode(counter, sequenceNumber);
+      writeCounter(entityType, { ...counter, currentNumber: sequenceNumber });
+      return { entityType, prefix: counter.prefix, sequenceNumber, padding: counter.padding, formattedValue };
+    });
+  }
+
+  getStatus(entityType: IdentityEntityType): IdentityStatus {
+    const counter = readCounter(entityType);
+    return { entityType, ...counter, nextValue: formatCode(counter, counter.currentNumber + 1) };
+  }
+
+  listStatuses(): IdentityStatus[] {
+    return Object.values(IDENTITY_ENTITY_TYPES).map((entityType) => this.getStatus(entityType));
+  }
+}

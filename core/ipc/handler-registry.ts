@@ -1,0 +1,58 @@
+import { type DesktopApi, type GroupName, IPC_CHANNELS } from '#common/bridge/channels';
+import type { Reply } from '#common/bridge/transport';
+import { transportFailureText } from '#common/failure-text';
+import type { PageWindow } from '#core/platform/desktop-shell';
+import { singleInstance } from '#core/platform/single-instance';
+
+interface RequestContext {
+  /** The window that asked. */
+  sender: PageWindow;
+}
+
+/** One handler for each member of a group. The argument types are what the screens send: check before trusting. */
+export type Handlers<Api> = {
+  [Member in keyof Api]: Api[Member] extends (...args: infer Args) => infer Answer
+    ? (this: RequestContext, ...args: Args) => Answer | Promise<Answer>
+    : never;
+};
+
+/** The one entrance through which every host hands the core a page's messages. */
+export class HandlerRegistry {
+  private readonly handlers = new Map<string, unknown>();
+  private readonly receivers = new Map<string, (message: never) => void>();
+
+  static getInstance(): HandlerRegistry {
+    return singleInstance(HandlerRegistry);
+  }
+
+  /** Replaces whatever was registered for the group before. */
+  handleGroup<Group extends GroupName>(group: Group, handlers: Handlers<DesktopApi[Group]>): void {
+    for (const [member, channel] of Object.entries<string>(IPC_CHANNELS[group])) {
+      this.handlers.set(channel, Reflect.get(handlers, member));
+    }
+  }
+
+  /** For a one-way channel. The receiver must not raise: nobody waits for it. */
+  listen(channel: string, receiver: (message: never) => void): void {
+    this.receivers.set(channel, receiver);
+  }
+
+  async answer(channel: string, args: unknown[], sender: PageWindow): Promise<Reply> {
+    try {
+      const handler = this.handlers.get(channel);
+      if (typeof handler !== 'function') {
+        throw new Error(`No handler registered for '${channel}'`);
+      }
+      return { ok: true, value: await Reflect.apply(handler, { sender }, args) };
+    } catch (failure) {
+      return { ok: false, failure: transportFailureText(channel, failure) };
+    }
+  }
+
+  receive(channel: string, message: unknown): void {
+    const receiver = this.receivers.get(channel);
+    if (receiver) {
+      Reflect.apply(receiver, undefined, [message]);
+    }
+  }
+}

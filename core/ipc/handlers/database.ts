@@ -1,0 +1,25 @@
+import { DatabaseManagementService } from '#core/database/database-management-service';
+import { DatabaseManager } from '#core/database/database-manager';
+import { getPlatform } from '#core/platform/platform';
+import { HandlerRegistry } from '../handler-registry.ts';
+
+export function registerDatabaseIpcHandlers(): void {
+  const management = DatabaseManagementService.getInstance();
+
+  HandlerRegistry.getInstance().handleGroup('database', {
+    getStatus: () => DatabaseManager.getInstance().getStatus(),
+    changeLocation: () => management.changeDatabaseLocation(),
+    createBackup: () => management.createBackup(),
+    selectRestore: () => management.selectRestore(),
+    restoreBackup(input) {
+      const token = String(input?.token ?? '');
+      return management.restore(token, (progress) => this.sender.push('database:restore-progress', progress));
+    },
+    openBackupFolder: (input) => getPlatform().showInFolder(String(input?.path ?? '')),
+    exitApplication: () => getPlatform().quit(),
+    rebuildFromCloud() {
+      throw new Error('Available after Cloud Sync is enabled.');
+    },
+    factoryReset: (input) => management.factoryReset(String(input?.confirmation ?? '')),
+  });
+}

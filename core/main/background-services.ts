@@ -1,0 +1,6 @@
+/** Started once the window exists and never waited for: the till must not depend on the network. */
+export function startBackgroundServices(): void {}
+
+export function requestSync(_reason: 'FOCUS' | 'RESUME'): void {}
+
+export async function stopBackgroundServices(): Promise<void> {}

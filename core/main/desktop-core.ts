@@ -1,0 +1,86 @@
+import { messageOf } from '#common/failure-text';
+import { DatabaseManagementService } from '#core/database/database-management-service';
+import { DatabaseManager } from '#core/database/database-manager';
+import { log } from '#core/logging/log';
+import { RuntimeLogService } from '#core/logging/runtime-log-service';
+import { type DesktopShell, setDesktopShell } from '#core/platform/desktop-shell';
+import { type Platform, setPlatform, userDataPath } from '#core/platform/platform';
+import { requestSync, startBackgroundServices, stopBackgroundServices } from './background-services.ts';
+import { connectAreas } from './connect-areas.ts';
+import { registerHandlers } from './register-handlers.ts';
+
+const START_FAILURE_TITLE = 'Ormida ERP could not start';
+
+export type StartOutcome = 'RUNNING' | 'ALREADY_RUNNING' | 'FAILED';
+
+/**
+ * The order is a contract: no handler exists before the database is open, and no window before every handler, so a
+ * page's first request always finds both. Unless the outcome is "RUNNING", the host has been asked to quit.
+ */
+export async function startDesktopCore(platform: Platform, shell: DesktopShell): Promise<StartOutcome> {
+  setPlatform(platform);
+  setDesktopShell(shell);
+  RuntimeLogService.getInstance().installAutomaticCapture();
+  log.info('[Startup] Runtime environment', { mode: platform.environment, userData: userDataPath() });
+
+  const outcome = await start(shell).catch(async (failure: unknown) => {
+    log.error('[Startup] Unhandled application startup failure.', failure);
+    await shell.showErrorBox(START_FAILURE_TITLE, messageOf(failure));
+    return 'FAILED' as const;
+  });
+  if (outcome !== 'RUNNING') {
+    platform.quit();
+  }
+  return outcome;
+}
+
+async function start(shell: DesktopShell): Promise<StartOutcome> {
+  if (!(await shell.requestSingleInstanceLock())) {
+    return 'ALREADY_RUNNING';
+  }
+  shell.onBeforeQuit(shutDown);
+  await shell.whenReady();
+
+  connectAreas();
+  if (!(await openDatabase(shell))) {
+    return 'FAILED';
+  }
+  registerHandlers();
+  await shell.createMainWindow({ mayClose, focused: () => requestSync('FOCUS') });
+  startBackgroundServices();
+  shell.onResume(() => requestSync('RESUME'));
+  return 'RUNNING';
+}
+
+async function openDatabase(shell: DesktopShell): Promise<boolean> {
+  try {
+    DatabaseManager.getInstance().initialize();
+    return true;
+  } catch (failure) {
+    const error = messageOf(failure);
+    const stack = failure instanceof Error ? failure.stack : undefined;
+    log.error('[Startup] Database initialization failed.', { operation: 'DatabaseManager.initialize', error, stack });
+    const paragraphs = [
+      'Database initialization failed.',
+      error,
+      'No data was deleted. Review the development log before retrying.',
+    ];
+    await shell.showErrorBox(START_FAILURE_TITLE, paragraphs.join('\n\n'));
+    return false;
+  }
+}
+
+function mayClose(): boolean {
+  const blocked = DatabaseManagementService.isMaintenanceActive();
+  if (blocked) {
+    log.warn('[DatabaseRestore] Window close blocked while database maintenance is active.');
+  }
+  return !blocked;
+}
+
+/** The database closes at once; only a host that can wait needs the answer. */
+function shutDown(): Promise<void> {
+  const stopped = stopBackgroundServices();
+  DatabaseManager.getInstance().close();
+  return stopped;
+}

@@ -1,0 +1,97 @@
+import { X509Certificate } from 'node:crypto';
+import { request as requestOverHttp, type IncomingMessage } from 'node:http';
+import { request as requestOverHttps, type RequestOptions } from 'node:https';
+import { isRecord, trimmedText } from '#common/plain-values';
+import { InstallationIdentityStore } from './installation-identity-store.ts';
+
+const MAX_ANSWER_BYTES = 64 * 1024 * 1024;
+
+interface CloudRequest {
+  url: string;
+  credential: string;
+  body: unknown;
+  /** Covers the whole exchange, reading the answer included. */
+  timeoutMs: number;
+}
+
+export interface CloudAnswer {
+  status: number;
+  ok: boolean;
+  text: string;
+}
+
+/** The base address, less one trailing "/", followed by the path. */
+export function cloudUrl(path: string, baseUrl = InstallationIdentityStore.getInstance().getCloudServiceBaseUrl()) {
+  return baseUrl.replace(/\/$/, '') + path;
+}
+
+/**
+ * Posts JSON with the device credential. Any status is an answer; only a broken or timed-out exchange fails.
+ * Redirects are not followed, so the credential goes nowhere else.
+ */
+export async function postToCloud({ url, credential, body, timeoutMs }: CloudRequest): Promise<CloudAnswer> {
+  const target = new URL(url);
+  const send = target.protocol === 'https:' ? requestOverHttps : requestOverHttp;
+  const signal = AbortSignal.timeout(timeoutMs);
+  const options: RequestOptions = {
+    method: 'POST',
+    headers: { 'content-type': 'application/json', authorization: `Bearer ${credential}` },
+    // A pooled connection could have been verified under other trust, or closed by the service meanwhile.
+    agent: false,
+    signal,
+    ...provisionedTrust(target),
+  };
+  try {
+    const response = await new Promise<IncomingMessage>((resolve, reject) => {
+      send(target, options, resolve)
+        .on('error', reject)
+        .end(JSON.stringify(body ?? {}));
+    });
+    const status = response.statusCode ?? 0;
+    return { status, ok: status >= 200 && status < 300, text: await readText(response) };
+  } catch (failure) {
+    throw signal.aborted ? new Error('The cloud service did not answer in time.', { cause: failure }) : failure;
+  }
+}
+
+/** The answer's JSON, where a body that is not JSON counts as an empty object. */
+export function lenientBody(answer: CloudAnswer): unknown {
+  try {
+    return JSON.parse(answer.text);
+  } catch {
+    return {};
+  }
+}
+
+/** The service's own sentence about a refused request, or an empty text. */
+export function refusalMessage(body: unknown): string {
+  return isRecord(body) && isRecord(body['error']) ? trimmedText(body['error']['message']) : '';
+}
+
+/** The provisioned certificate is the only one accepted from the shop's service, and is accepted from no one else. */
+function provisionedTrust(target: URL): RequestOptions {
+  const store = InstallationIdentityStore.getInstance();
+  const certificate = store.getCloudServiceCertificate();
+  if (!certificate || URL.parse(store.getCloudServiceBaseUrl())?.origin !== target.origin) {
+    return {};
+  }
+  const expected = new X509Certificate(certificate).raw;
+  return {
+    ca: certificate,
+    checkServerIdentity: (_host, presented) =>
+      presented.raw.equals(expected) ? undefined : new Error('The cloud service presented an unknown certificate.'),
+  };
+}
+
+async function readText(response: AsyncIterable<Buffer>): Promise<string> {
+  const chunks: Buffer[] = [];
+  let size = 0;
+  for await (const chunk of response) {
+    size += chunk.length;
+    if (size > MAX_ANSWER_BYTES) {
+      throw new Error('The answer of the cloud service is too large.');
+    }
+    chunks.push(chunk);
+  }
+  return Buffer.concat(chunks).toString('utf8');
+}

@@ -1,0 +1,66 @@
+import { z } from 'zod';
+import { parseJson } from '#common/plain-values';
+import { readTextIfPresent } from './atomic-file.ts';
+import { userDataPath } from './platform.ts';
+import { SecretStore } from './secret-store.ts';
+import { singleInstance } from './single-instance.ts';
+
+const identitySchema = z.object({
+  shopId: z.string().min(1),
+  shopCode: z.string(),
+  shopName: z.string(),
+  deviceId: z.string().min(1),
+  deviceName: z.string(),
+  cloudConfigId: z.string(),
+  cloudConfigVersion: z.number(),
+  cloudConfig: z.object({
+    environment: z.string().optional(),
+    projectId: z.string().optional(),
+    operationMode: z.string().optional(),
+    terminalRole: z.string().optional(),
+    hubDeviceId: z.string().nullish(),
+    hubHost: z.string().optional(),
+    hubPort: z.number().optional(),
+    hubAuthSecret: z.string().optional(),
+  }),
+});
+
+const storedSchema = z.object({
+  identity: identitySchema,
+  cloudServiceBaseUrl: z.string(),
+  /** Base64 of the secret store's bytes. */
+  encryptedDeviceCredential: z.string().optional(),
+});
+
+export type InstallationIdentity = z.infer<typeof identitySchema>;
+
+/** Names the shop and this computer. The host writes it; the core only reads. */
+export class InstallationIdentityStore {
+  static getInstance(): InstallationIdentityStore {
+    return singleInstance(InstallationIdentityStore);
+  }
+
+  /** Null before provisioning. */
+  getIdentity(): InstallationIdentity | null {
+    return this.read()?.identity ?? null;
+  }
+
+  /** Null when it is absent or cannot be decrypted. */
+  getDeviceCredential(): string | null {
+    const encrypted = this.read()?.encryptedDeviceCredential;
+    try {
+      return encrypted ? SecretStore.getInstance().decrypt(Buffer.from(encrypted, 'base64')) : null;
+    } catch {
+      return null;
+    }
+  }
+
+  getCloudServiceBaseUrl(): string {
+    return this.read()?.cloudServiceBaseUrl ?? '';
+  }
+
+  private read(): z.infer<typeof storedSchema> | undefined {
+    const text = readTextIfPresent(userDataPath('configuration', 'installation-identity.json'));
+    return storedSchema.safeParse(parseJson(text)).data;
+  }
+}

@@ -1,0 +1,8 @@
+import { expect } from 'vitest';
+import { getDatabase } from '#core/database/connection';
+
+/** What must hold in every shop, whatever was done to it. */
+export function checkInvariants(): void {
+  expect(getDatabase().inTransaction, 'a transaction was left open').toBe(false);
+  expect(getDatabase().pragma('foreign_key_check'), 'rows without their parent').toEqual([]);
+}

@@ -1,0 +1,15 @@
+import { defineConfig } from 'vitest/config';
+
+export default defineConfig({
+  test: {
+    include: ['{common,core,cloud,hosts,screens,tests}/**/*.test.ts'],
+    exclude: ['tests/browser/**'],
+    // The shop's own time zone, whose days differ from UTC days, so that a mix-up of the two fails.
+    env: { TZ: 'Asia/Kolkata' },
+    silent: 'passed-only',
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
+    restoreMocks: true,
+    unstubEnvs: true,
+  },
+});
