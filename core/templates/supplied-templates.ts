@@ -1,0 +1,168 @@
+import { resolveBillRole, type BillRole, type BillTemplate } from '#common/templates/template';
+import { execute, queryOne } from '#core/database/connection';
+import { applyBillScenarioRules, applyStandardBillVisuals, restoreStandardBillBarcode } from './bill-scenarios.ts';
+import { billFromRow, type BillTemplateRow } from './template-rows.ts';
+import {
+  findActiveBill,
+  findBill,
+  findTemplate,
+  refreshBillFlags,
+  roleMapOf,
+  STANDARD_BILL_ID,
+  templatesOf,
+  type TemplateStore,
+} from './template-store.ts';
+
+const STANDARD_COPY_ID = 'ORMIDA_STANDARD_BILL_DEFAULT';
+const EXCHANGE_BILL_ID = 'BILL_80MM_EXCHANGE';
+const RETIRED_LABEL_ID = 'LABEL_35X22_STANDARD';
+const RETIRED_BILL_IDS = ['BILL_80MM_PAID', 'BILL_80MM_DELIVERY'];
+
+const BUILT_IN_LABELS = [
+  { id: 'template-apparel', name: 'Label 35 × 22', labelProfile: 'APPAREL_35X22', width: 35, height: 22 },
+  {
+    id: 'template-accessories-60x12-two-zone',
+    name: 'Label 60 × 12',
+    labelProfile: 'ACCESSORIES_60X12',
+    width: 60,
+    height: 12,
+  },
+];
+
+const COUNTER_BILLS = [
+  { id: 'BILL_80MM_UNPAID', name: 'Billing Bill', role: 'BILL_UNPAID' },
+  { id: 'BILL_80MM_PAYMENT_TOKEN', name: 'Cashier Bill', role: 'PAYMENT_TOKEN' },
+] as const;
+
+const BUILT_IN = { source: 'SYSTEM', isSystemTemplate: true, syncStatus: 'LOCAL' } as const;
+
+export function isBuiltInBillId(id: string): boolean {
+  return id.startsWith('BILL_80MM_');
+}
+
+export function deleteRetiredRows(): void {
+  execute(
+    `DELETE FROM receipt_templates
+     WHERE id IN (SELECT value FROM json_each(?)) AND COALESCE(cloud_template_id, '') = ''`,
+    [JSON.stringify(RETIRED_BILL_IDS)],
+  );
+  execute(
+    `DELETE FROM barcode_templates
+     WHERE ? IN (id, template_code) AND COALESCE(cloud_template_id, '') = ''`,
+    [RETIRED_LABEL_ID],
+  );
+}
+
+/**
+ * Completes the supplied templates and the role defaults, without touching any version or change time.
+ * The order matters: the supplied copy of the standard bill is taken before the barcode is restored.
+ */
+export function reconcileSuppliedTemplates(store: TemplateStore): void {
+  normalizeBuiltInLabels(store);
+  store.templates = store.templates.filter(({ id, type }) =>
+    type === 'LABEL' ? id !== RETIRED_LABEL_ID : !RETIRED_BILL_IDS.includes(id),
+  );
+  addBillFromRow(store, STANDARD_BILL_ID, 'STANDARD_COMBINED');
+  for (const { id, role } of COUNTER_BILLS) addBillFromRow(store, id, role);
+
+  const standard = ensureSuppliedStandard(store);
+  nameCounterBills(store);
+  if (standard) {
+    ensureExchangeBill(store, standard);
+    restyleRoleBills(store, findActiveBill(store, roleMapOf(store).STANDARD_COMBINED) ?? standard);
+  }
+  fillRoleDefaults(store, standard);
+}
+
+function normalizeBuiltInLabels(store: TemplateStore): void {
+  for (const label of templatesOf(store, 'LABEL')) {
+    const builtIn = BUILT_IN_LABELS.find(({ id }) => id === label.id);
+    if (builtIn) Object.assign(label, builtIn, BUILT_IN, { status: 'ACTIVE' });
+  }
+}
+
+/** Brings a built-in bill into a store that was made before the database had it. */
+function addBillFromRow(store: TemplateStore, id: string, role: BillRole): void {
+  if (findTemplate(store, id)) return;
+  const row = queryOne<BillTemplateRow>('SELECT * FROM receipt_templates WHERE id = ?', [id]);
+  if (!row) return;
+  const { name, paperSize, copyConfig, design, createdAt, updatedAt } = billFromRow(row);
+  store.templates.push({
+    ...BUILT_IN,
+    id,
+    type: 'BILL',
+    name,
+    version: 1,
+    paperSize,
+    purpose: 'SALES_BILL',
+    role,
+    copyConfig,
+    design,
+    status: 'ACTIVE',
+    isDefault: false,
+    createdAt,
+    updatedAt,
+  });
+}
+
+/** The standard bill while it is supplied; once it is the shop's own, a supplied copy that is made only once. */
+function ensureSuppliedStandard(store: TemplateStore): BillTemplate | undefined {
+  const standard = findBill(store, STANDARD_BILL_ID);
+  if (!standard) return undefined;
+  const identity = { name: 'Standard Bill', role: 'STANDARD_COMBINED' } as const;
+  if (standard.source === 'SYSTEM') return Object.assign(standard, identity, { isSystemTemplate: true });
+  return (
+    findBill(store, STANDARD_COPY_ID) ??
+    appendCopy(store, standard, { ...BUILT_IN, ...identity, id: STANDARD_COPY_ID, shopId: undefined })
+  );
+}
+
+function nameCounterBills(store: TemplateStore): void {
+  for (const counterBill of COUNTER_BILLS) {
+    const bill = findBill(store, counterBill.id);
+    if (bill) Object.assign(bill, counterBill);
+  }
+}
+
+function ensureExchangeBill(store: TemplateStore, standard: BillTemplate): void {
+  if (findBill(store, EXCHANGE_BILL_ID)) return;
+  appendCopy(store, standard, {
+    id: EXCHANGE_BILL_ID,
+    name: 'Exchange Bill',
+    purpose: 'EXCHANGE',
+    role: 'EXCHANGE_RECEIPT',
+  });
+}
+
+function appendCopy(store: TemplateStore, original: BillTemplate, changes: Partial<BillTemplate>): BillTemplate {
+  const now = Date.now();
+  const copy = { ...structuredClone(original), isDefault: false, createdAt: now, updatedAt: now, ...changes };
+  store.templates.push(copy);
+  return copy;
+}
+
+/** The billing, cashier and exchange bills follow the look of the selected standard bill. */
+function restyleRoleBills(store: TemplateStore, selected: BillTemplate): void {
+  restoreStandardBillBarcode(selected);
+  for (const bill of templatesOf(store, 'BILL')) {
+    const role = resolveBillRole(bill);
+    const isScenario = role === 'BILL_UNPAID' || role === 'PAYMENT_TOKEN' || role === 'EXCHANGE_RECEIPT';
+    const follows = bill.source === 'SYSTEM' || roleMapOf(store)[role] === bill.id;
+    if (bill === selected || !isScenario || !follows) continue;
+    applyStandardBillVisuals(bill, selected);
+    applyBillScenarioRules(bill, role);
+  }
+}
+
+/** Writes the entries directly, so that filling one role never takes a default away from another. */
+function fillRoleDefaults(store: TemplateStore, standard: BillTemplate | undefined): void {
+  const roleMap = roleMapOf(store);
+  const fill = (role: BillRole, bill: BillTemplate | undefined): void => {
+    if (bill && !findActiveBill(store, roleMap[role])) roleMap[role] = bill.id;
+  };
+  fill('STANDARD_COMBINED', findActiveBill(store, standard?.id));
+  for (const { id, role } of COUNTER_BILLS) fill(role, findActiveBill(store, id));
+  fill('EXCHANGE_RECEIPT', findBill(store, EXCHANGE_BILL_ID));
+  if (roleMap.STANDARD_COMBINED) store.defaults.BILL = roleMap.STANDARD_COMBINED;
+  refreshBillFlags(store);
+}
