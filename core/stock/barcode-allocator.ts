@@ -1,6 +1,6 @@
-import { isValidUpcA } from "#common/barcodes/check-digit";
-import { queryValue } from "#core/database/connection";
-import { IdentityService } from "#core/identity/identity-service";
+import { isValidUpcA } from '#common/barcodes/check-digit';
+import { queryValue } from '#core/database/connection';
+import { IdentityService } from '#core/identity/identity-service';
 
 const BARCODE_DIGITS = 12;
 const MAXIMUM_ATTEMPTS = 100;
@@ -16,15 +16,15 @@ export function allocateBarcode(): string {
       return value;
     }
   }
-  throw new Error("Unable to allocate a unique numeric ProductItem barcode.");
+  throw new Error('Unable to allocate a unique numeric ProductItem barcode.');
 }
 
 /** A value that passes the UPC-A test is passed over: its scan would be tried as an older barcode first. */
 function nextUnambiguousValue(): string {
-  const { sequenceNumber } = IdentityService.getInstance().generate("BARCODE");
-  const value = String(sequenceNumber).padStart(BARCODE_DIGITS, "0");
+  const { sequenceNumber } = IdentityService.getInstance().generate('BARCODE');
+  const value = String(sequenceNumber).padStart(BARCODE_DIGITS, '0');
   if (value.length > BARCODE_DIGITS) {
-    throw new Error("The 12-digit ProductItem barcode sequence is exhausted.");
+    throw new Error('The 12-digit ProductItem barcode sequence is exhausted.');
   }
   return isValidUpcA(value) ? nextUnambiguousValue() : value;
 }

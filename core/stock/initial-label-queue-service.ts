@@ -1,13 +1,9 @@
-import { randomUUID } from "node:crypto";
-import { execute } from "#core/database/connection";
-import { IdentityService } from "#core/identity/identity-service";
-import { singleInstance } from "#core/platform/single-instance";
-import {
-  type BarcodeConfig,
-  claimSharedBarcode,
-  issueItemBarcode,
-} from "./item-barcodes.ts";
-import { newLabelJobCode } from "./label-rules.ts";
+import { randomUUID } from 'node:crypto';
+import { execute } from '#core/database/connection';
+import { IdentityService } from '#core/identity/identity-service';
+import { singleInstance } from '#core/platform/single-instance';
+import { type BarcodeConfig, claimSharedBarcode, issueItemBarcode } from './item-barcodes.ts';
+import { newLabelJobCode } from './label-rules.ts';
 
 interface ReceivedStock extends Partial<BarcodeConfig> {
   productId: string;
@@ -15,7 +11,7 @@ interface ReceivedStock extends Partial<BarcodeConfig> {
   quantity: number;
   purchasePrice: number;
   sellingPrice: number;
-  source: "PURCHASE" | "OPENING_STOCK";
+  source: 'PURCHASE' | 'OPENING_STOCK';
   sourceId: string;
   sourceLineId?: string | null;
 }
@@ -35,23 +31,14 @@ export class InitialLabelQueueService {
   /** Runs in the caller's transaction, which also writes the ledger. Answers the number of items created. */
   createForStock(stock: ReceivedStock): number {
     if (!Number.isInteger(stock.quantity) || stock.quantity <= 0) {
-      throw new Error(
-        "Physical item quantity must be a positive whole number.",
-      );
+      throw new Error('Physical item quantity must be a positive whole number.');
     }
     const createdAt = Date.now();
     const firstItem = insertItem(stock, createdAt);
-    const otherItems = Array.from({ length: stock.quantity - 1 }, () =>
-      insertItem(stock, createdAt),
-    );
+    const otherItems = Array.from({ length: stock.quantity - 1 }, () => insertItem(stock, createdAt));
 
-    if (stock.barcodeMode === "PER_SKU") {
-      queueFirstLabels(
-        stock,
-        firstItem,
-        claimSharedBarcode(stock.skuBarcode, firstItem),
-        stock.quantity,
-      );
+    if (stock.barcodeMode === 'PER_SKU') {
+      queueFirstLabels(stock, firstItem, claimSharedBarcode(stock.skuBarcode, firstItem), stock.quantity);
     } else {
       for (const item of [firstItem, ...otherItems]) {
         queueFirstLabels(stock, item, issueItemBarcode(item), 1);
@@ -72,7 +59,7 @@ function insertItem(stock: ReceivedStock, createdAt: number): NewItem {
       productItemId,
       stock.productId,
       stock.productSkuId,
-      IdentityService.getInstance().generate("PRODUCT_ITEM").formattedValue,
+      IdentityService.getInstance().generate('PRODUCT_ITEM').formattedValue,
       stock.source,
       stock.sourceId,
       stock.sourceLineId ?? null,
@@ -85,12 +72,7 @@ function insertItem(stock: ReceivedStock, createdAt: number): NewItem {
 }
 
 /** Template and printer are bound when printing starts, so receiving stock needs neither. */
-function queueFirstLabels(
-  stock: ReceivedStock,
-  item: NewItem,
-  barcodeId: string,
-  copies: number,
-): void {
+function queueFirstLabels(stock: ReceivedStock, item: NewItem, barcodeId: string, copies: number): void {
   execute(
     `INSERT INTO barcode_print_jobs (
        id, job_code, barcode_id, product_item_id, template_id, printer_id,

@@ -1,11 +1,11 @@
-import { randomUUID } from "node:crypto";
-import { trimmedText } from "#common/plain-values";
-import { execute, queryOne, queryValue } from "#core/database/connection";
-import { allocateBarcode } from "./barcode-allocator.ts";
-import { availableForInventorySql, ownBarcodeSql } from "./item-rules.ts";
+import { randomUUID } from 'node:crypto';
+import { trimmedText } from '#common/plain-values';
+import { execute, queryOne, queryValue } from '#core/database/connection';
+import { allocateBarcode } from './barcode-allocator.ts';
+import { availableForInventorySql, ownBarcodeSql } from './item-rules.ts';
 
 export interface BarcodeConfig {
-  barcodeMode: "PER_ITEM" | "PER_SKU";
+  barcodeMode: 'PER_ITEM' | 'PER_SKU';
   /** The value that every unit of the SKU carries in "PER_SKU" mode. */
   skuBarcode: string | null;
 }
@@ -24,7 +24,7 @@ export function barcodeConfigForSku(productSkuId: string): BarcodeConfig {
      WHERE sku.id = ?`,
     [productSkuId],
   );
-  return config ?? { barcodeMode: "PER_ITEM", skuBarcode: null };
+  return config ?? { barcodeMode: 'PER_ITEM', skuBarcode: null };
 }
 
 /** Gives the item a barcode of its own and answers the row's id. */
@@ -36,15 +36,10 @@ export function issueItemBarcode(holder: NewHolder): string {
  * Answers the id of the one row that stands for a SKU's shared barcode. The given item becomes its holder only when
  * no item holds it: at the SKU's first receipt, or after the last holder left.
  */
-export function claimSharedBarcode(
-  skuBarcode: string | null | undefined,
-  holder: NewHolder,
-): string {
+export function claimSharedBarcode(skuBarcode: string | null | undefined, holder: NewHolder): string {
   const value = trimmedText(skuBarcode);
-  if (value === "") {
-    throw new Error(
-      "A shared SKU barcode is required before stock can be received.",
-    );
+  if (value === '') {
+    throw new Error('A shared SKU barcode is required before stock can be received.');
   }
   const row = queryOne<{
     id: string;
@@ -60,46 +55,40 @@ export function claimSharedBarcode(
   if (!row) {
     return insertBarcode(value, holder);
   }
-  if (row.status !== "ACTIVE" || row.holderSkuId === null) {
+  if (row.status !== 'ACTIVE' || row.holderSkuId === null) {
     assignBarcode(row.id, holder.productItemId);
   } else if (row.holderSkuId !== holder.productSkuId) {
-    throw new Error(
-      "This shared SKU barcode is already assigned to a different SKU.",
-    );
+    throw new Error('This shared SKU barcode is already assigned to a different SKU.');
   }
   return row.id;
 }
 
 /**
  * For an item that is about to leave its SKU: when it holds the SKU's shared barcode, the barcode passes to the oldest
- * other available unit, or rests as "VOID" until the next receipt. Answers whether the item held it.
+ * other available unit, or rests as "VOID" until the next receipt.
  */
-export function releaseSharedBarcode(productItemId: string): boolean {
+export function releaseSharedBarcode(productItemId: string): void {
   const held = queryOne<{ barcodeId: string; productSkuId: string }>(
     `SELECT barcode.id AS barcodeId, sku.id AS productSkuId
      FROM product_items item
      JOIN product_skus sku ON sku.id = item.product_sku_id
-     JOIN barcodes barcode ON ${ownBarcodeSql("barcode", "item.id")}
+     JOIN barcodes barcode ON ${ownBarcodeSql('barcode', 'item.id')}
      WHERE item.id = ? AND barcode.barcode = TRIM(sku.barcode_value)`,
     [productItemId],
   );
   if (!held) {
-    return false;
+    return;
   }
   const successorId = oldestItemWithoutBarcode(held.productSkuId);
   if (successorId) {
     assignBarcode(held.barcodeId, successorId);
   } else {
-    voidOwnBarcode(productItemId);
+    execute(`UPDATE barcodes SET status = 'VOID' WHERE id = ?`, [held.barcodeId]);
   }
-  return true;
 }
 
 export function voidOwnBarcode(productItemId: string): void {
-  execute(
-    `UPDATE barcodes SET status = 'VOID' WHERE ${ownBarcodeSql("barcodes", "?")}`,
-    [productItemId],
-  );
+  execute(`UPDATE barcodes SET status = 'VOID' WHERE ${ownBarcodeSql('barcodes', '?')}`, [productItemId]);
 }
 
 function oldestItemWithoutBarcode(productSkuId: string): string | undefined {
@@ -107,9 +96,9 @@ function oldestItemWithoutBarcode(productSkuId: string): string | undefined {
     `SELECT item.id
      FROM product_items item
      WHERE item.product_sku_id = ?
-       AND NOT EXISTS (SELECT 1 FROM barcodes barcode WHERE ${ownBarcodeSql("barcode", "item.id")})
-       AND ${availableForInventorySql("item.id")}
-     ORDER BY item.created_at, item.item_code
+       AND NOT EXISTS (SELECT 1 FROM barcodes barcode WHERE ${ownBarcodeSql('barcode', 'item.id')})
+       AND ${availableForInventorySql('item.id')}
+     ORDER BY item.created_at, item.id
      LIMIT 1`,
     [productSkuId],
   );
@@ -117,13 +106,11 @@ function oldestItemWithoutBarcode(productSkuId: string): string | undefined {
 
 function assignBarcode(barcodeId: string, productItemId: string): void {
   // An item has one primary row, and one that came from another SKU may still carry that SKU's voided row.
-  execute("UPDATE barcodes SET is_primary = 0 WHERE product_item_id = ?", [
+  execute('UPDATE barcodes SET is_primary = 0 WHERE product_item_id = ?', [productItemId]);
+  execute(`UPDATE barcodes SET product_item_id = ?, is_primary = 1, status = 'ACTIVE' WHERE id = ?`, [
     productItemId,
+    barcodeId,
   ]);
-  execute(
-    `UPDATE barcodes SET product_item_id = ?, is_primary = 1, status = 'ACTIVE' WHERE id = ?`,
-    [productItemId, barcodeId],
-  );
 }
 
 function insertBarcode(value: string, holder: NewHolder): string {

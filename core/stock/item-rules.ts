@@ -33,7 +33,7 @@ export const SOLD_ITEMS_SQL = `
   FROM sales_invoice_product_items rule_link
   JOIN sales_invoice_items rule_line ON rule_line.id = rule_link.invoice_item_id
   JOIN sales_invoices rule_bill ON rule_bill.id = rule_line.invoice_id
-  WHERE rule_bill.workflow_status <> 'CANCELLED' AND NOT ${returnedByExchangeSql("rule_link")}`;
+  WHERE rule_bill.workflow_status <> 'CANCELLED' AND NOT ${returnedByExchangeSql('rule_link')}`;
 
 export function soldForInventorySql(itemId: string): string {
   return `EXISTS (${SOLD_ITEMS_SQL} AND rule_link.product_item_id = ${itemId})`;

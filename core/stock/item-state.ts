@@ -1,7 +1,7 @@
-import { randomUUID } from "node:crypto";
-import type { ItemState } from "#common/inventory/stock-records";
-import { execute, queryValue } from "#core/database/connection";
-import { itemStateSql } from "./item-rules.ts";
+import { randomUUID } from 'node:crypto';
+import type { ItemState } from '#common/inventory/stock-records';
+import { execute, queryValue } from '#core/database/connection';
+import { itemStateSql } from './item-rules.ts';
 
 interface ItemStateChange {
   productItemId: string;
@@ -15,12 +15,7 @@ interface ItemStateChange {
  * The only writer of the state history. An event is always stamped later than the item's previous one, so that two
  * changes within one millisecond, or a clock that was set back, cannot bring an older state to the top.
  */
-export function recordItemState({
-  productItemId,
-  state,
-  reason,
-  movementId,
-}: ItemStateChange): void {
+export function recordItemState({ productItemId, state, reason, movementId }: ItemStateChange): void {
   execute(
     `INSERT INTO inventory_product_item_state_events (id, product_item_id, movement_id, state, reason, created_at)
      SELECT @id, @productItemId, @movementId, @state, @reason, MAX(@now, COALESCE(MAX(created_at) + 1, 0))
@@ -38,8 +33,5 @@ export function recordItemState({
 }
 
 export function readItemState(productItemId: string): ItemState {
-  return (
-    queryValue<ItemState>(`SELECT ${itemStateSql("?")}`, [productItemId]) ??
-    "AVAILABLE"
-  );
+  return queryValue<ItemState>(`SELECT ${itemStateSql('?')}`, [productItemId]) ?? 'AVAILABLE';
 }

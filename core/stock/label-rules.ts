@@ -1,5 +1,5 @@
-import { randomUUID } from "node:crypto";
-import { queryValue } from "#core/database/connection";
+import { randomUUID } from 'node:crypto';
+import { queryValue } from '#core/database/connection';
 
 /** The history row records a first label, not a duplicate. The arguments are aliases of the history and its job. */
 export function initialPrintSql(history: string, job: string): string {
@@ -17,9 +17,6 @@ export function unfinishedJobSql(job: string): string {
  */
 export function newLabelJobCode(time: number): string {
   const code = `BP-${time}-${randomUUID().slice(0, 6)}`;
-  const isTaken = queryValue<number>(
-    "SELECT EXISTS (SELECT 1 FROM barcode_print_jobs WHERE job_code = ?)",
-    [code],
-  );
+  const isTaken = queryValue<number>('SELECT EXISTS (SELECT 1 FROM barcode_print_jobs WHERE job_code = ?)', [code]);
   return isTaken === 1 ? newLabelJobCode(time) : code;
 }

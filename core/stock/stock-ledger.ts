@@ -1,9 +1,6 @@
-import { randomUUID } from "node:crypto";
-import type {
-  StockLevel,
-  StockMovementType,
-} from "#common/inventory/stock-records";
-import { insertRow, queryOne } from "#core/database/connection";
+import { randomUUID } from 'node:crypto';
+import type { StockLevel, StockMovementType } from '#common/inventory/stock-records';
+import { insertRow, queryOne } from '#core/database/connection';
 
 interface NewMovement {
   id?: string;
@@ -25,14 +22,13 @@ interface NewMovement {
 /** Appends one row to the stock ledger and answers its id. */
 export function recordMovement(movement: NewMovement): string {
   const { id = randomUUID(), occurredAt = Date.now() } = movement;
-  insertRow("inventory_stock_movements", {
+  insertRow('inventory_stock_movements', {
     id,
     product_id: movement.productId,
     product_sku_id: movement.productSkuId,
     movement_type: movement.movementType,
     quantity_delta: movement.quantityDelta,
-    value_delta:
-      movement.valueDelta ?? movement.quantityDelta * movement.unitCost,
+    value_delta: movement.valueDelta ?? movement.quantityDelta * movement.unitCost,
     unit_cost: movement.unitCost,
     source_type: movement.sourceType,
     source_id: movement.sourceId,
@@ -54,11 +50,7 @@ export function readStockLevel(productSkuId: string): StockLevel {
   return toStockLevel(totals?.quantity ?? 0, totals?.value ?? 0);
 }
 
-export function toStockLevel(
-  quantityOnHand: number,
-  inventoryValue: number,
-): StockLevel {
-  const averageUnitCost =
-    quantityOnHand === 0 ? 0 : inventoryValue / quantityOnHand;
+export function toStockLevel(quantityOnHand: number, inventoryValue: number): StockLevel {
+  const averageUnitCost = quantityOnHand === 0 ? 0 : inventoryValue / quantityOnHand;
   return { quantityOnHand, inventoryValue, averageUnitCost };
 }

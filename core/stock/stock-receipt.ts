@@ -1,8 +1,8 @@
-import type { StockMovementType } from "#common/inventory/stock-records";
-import { queryValue } from "#core/database/connection";
-import { InitialLabelQueueService } from "./initial-label-queue-service.ts";
-import { barcodeConfigForSku } from "./item-barcodes.ts";
-import { recordMovement } from "./stock-ledger.ts";
+import type { StockMovementType } from '#common/inventory/stock-records';
+import { queryValue } from '#core/database/connection';
+import { InitialLabelQueueService } from './initial-label-queue-service.ts';
+import { barcodeConfigForSku } from './item-barcodes.ts';
+import { recordMovement } from './stock-ledger.ts';
 
 interface ReceivedUnits {
   productId: string;
@@ -15,7 +15,7 @@ interface ReceivedUnits {
 interface ReceiptEntry {
   id?: string;
   movementType: StockMovementType;
-  sourceType: "PURCHASE" | "OPENING_STOCK";
+  sourceType: 'PURCHASE' | 'OPENING_STOCK';
   sourceId: string;
   sourceLineId?: string;
   notes: string;
@@ -29,12 +29,8 @@ export interface ReceivedPurchase {
 }
 
 /** Books units into the ledger and creates their physical items, in the caller's transaction. Answers the movement's id. */
-export function receiveStock(
-  units: ReceivedUnits,
-  entry: ReceiptEntry,
-): string {
-  const { productId, productSkuId, quantity, purchasePrice, sellingPrice } =
-    units;
+export function receiveStock(units: ReceivedUnits, entry: ReceiptEntry): string {
+  const { productId, productSkuId, quantity, purchasePrice, sellingPrice } = units;
   const movementId = recordMovement({
     ...entry,
     productId,
@@ -62,8 +58,8 @@ export function recordPurchaseReceipt(purchase: ReceivedPurchase): void {
   for (const line of purchase.items) {
     if (!isReceived(line.id)) {
       receiveStock(line, {
-        movementType: "PURCHASE_RECEIPT",
-        sourceType: "PURCHASE",
+        movementType: 'PURCHASE_RECEIPT',
+        sourceType: 'PURCHASE',
         sourceId: purchase.id,
         sourceLineId: line.id,
         notes: `Purchase ${purchase.purchaseNumber}`,

@@ -1,0 +1,120 @@
+import { BULK_MOVE_STATUSES, type BulkAdjustmentInput, type BulkMoveLine } from '#common/inventory/stock-changes';
+import type { StockMovement } from '#common/inventory/stock-records';
+import { isOneOf } from '#common/plain-values';
+import { queryValue, transaction } from '#core/database/connection';
+import { recordItemState } from '#core/stock/item-state';
+import { distinctIds, isPositiveWholeNumber, limitedText, listOrEmpty, requireText } from './input-checks.ts';
+import { findItems, type InventoryItem, isAdjustable, itemsOfSource } from './inventory-item.ts';
+import { bookAdjustment } from './item-bookings.ts';
+import { requireMovement } from './stock-movements.ts';
+
+type BulkMove = Pick<BulkAdjustmentInput, 'selectionMethod' | 'targetStatus' | 'productId' | 'reason'> & {
+  note: string;
+};
+
+type LabelledItem = InventoryItem & { barcode: string };
+type ItemGroup = [LabelledItem, ...LabelledItem[]];
+
+/** Writes off many items of one product: one movement for each group of equal SKU, source and cost. */
+export function createBulkAdjustment(input: BulkAdjustmentInput): StockMovement[] {
+  const move = requireBulkMove(input);
+  return transaction(() => {
+    const items =
+      move.selectionMethod === 'PRINTED'
+        ? takeScannedItems(move.productId, distinctIds(input.productItemIds))
+        : takeUnprintedItems(move.productId, listOrEmpty(input.lines));
+    const now = Date.now();
+    return groupForLedger(items).map((group) => bookGroup(group, move, now));
+  });
+}
+
+function requireBulkMove(input: BulkAdjustmentInput): BulkMove {
+  const { selectionMethod, targetStatus } = input;
+  if (!isOneOf(['PRINTED', 'UNPRINTED'], selectionMethod)) {
+    throw new Error('Select Printed Items or Unprinted Stock.');
+  }
+  if (!isOneOf(BULK_MOVE_STATUSES, targetStatus)) {
+    throw new Error('Select Damaged, Lost or Other.');
+  }
+  const productId = requireText(input.productId, 'Product is required.');
+  const reason = requireText(input.reason, 'Bulk Move reason is required.');
+  const note = limitedText(input.notes, 'Bulk Move note');
+  if (targetStatus === 'OTHER' && note === '') {
+    throw new Error('Explain why these items are being moved to Other.');
+  }
+  return { selectionMethod, targetStatus, productId, reason, note };
+}
+
+function takeScannedItems(productId: string, ids: string[]): LabelledItem[] {
+  if (ids.length === 0) {
+    throw new Error('Scan at least one printed item.');
+  }
+  const eligible = [...findItems(ids).values()]
+    .filter(isAdjustable)
+    .filter((item) => item.productId === productId && item.printedJobId !== null);
+  const eligibleIds = new Set(eligible.map((item) => item.id));
+  const refusedId = ids.find((id) => !eligibleIds.has(id));
+  if (refusedId !== undefined) {
+    throw new Error(`${primaryBarcodeOf(refusedId) ?? 'A selected item'} is no longer eligible for Bulk Move.`);
+  }
+  return eligible;
+}
+
+function primaryBarcodeOf(productItemId: string): string | undefined {
+  return queryValue<string>('SELECT barcode FROM barcodes WHERE product_item_id = ? AND is_primary = 1', [
+    productItemId,
+  ]);
+}
+
+function takeUnprintedItems(productId: string, lines: BulkMoveLine[]): LabelledItem[] {
+  const wanted = lines.filter((line) => isPositiveWholeNumber(line.quantity));
+  if (wanted.length === 0) {
+    throw new Error('Enter at least one unprinted quantity.');
+  }
+  const items = wanted.flatMap((line) => oldestUnprintedItems(productId, line));
+  if (new Set(items.map((item) => item.id)).size < items.length) {
+    throw new Error('The same ProductItem was selected more than once.');
+  }
+  return items;
+}
+
+function oldestUnprintedItems(productId: string, line: BulkMoveLine): LabelledItem[] {
+  const items = itemsOfSource(productId, line)
+    .filter(isAdjustable)
+    .filter((item) => item.printedJobId === null && item.hasOpenLabelJob);
+  if (items.length < line.quantity) {
+    const itemsAre = items.length === 1 ? 'item is' : 'items are';
+    throw new Error(`Only ${items.length} unprinted available ${itemsAre} remain for a selected variant.`);
+  }
+  return items.slice(0, line.quantity);
+}
+
+function groupForLedger(items: LabelledItem[]): ItemGroup[] {
+  const groups = new Map<string, ItemGroup>();
+  for (const item of items) {
+    const key = JSON.stringify([item.productSkuId, item.sourceType, item.sourceId, item.cost]);
+    const group = groups.get(key);
+    if (group) {
+      group.push(item);
+    } else {
+      groups.set(key, [item]);
+    }
+  }
+  return [...groups.values()];
+}
+
+function bookGroup(group: ItemGroup, move: BulkMove, occurredAt: number): StockMovement {
+  const notes = describeMove(move, group.length);
+  const movementId = bookAdjustment(group[0], -group.length, notes, occurredAt);
+  for (const item of group) {
+    const reason = `${notes} · Barcode: ${item.barcode}`;
+    recordItemState({ productItemId: item.id, state: move.targetStatus, reason, movementId });
+  }
+  return { ...requireMovement(movementId), productName: '', skuLabel: '' };
+}
+
+function describeMove({ targetStatus, selectionMethod, reason, note }: BulkMove, count: number): string {
+  const items = count === 1 ? '1 item' : `${count} items`;
+  const text = `BULK MOVE · ${items} → ${targetStatus} · Selection: ${selectionMethod} · Reason: ${reason}`;
+  return note ? `${text} · ${note}` : text;
+}

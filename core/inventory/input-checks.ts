@@ -1,0 +1,47 @@
+import { trimmedText } from '#common/plain-values';
+
+const MAXIMUM_TEXT_LENGTH = 500;
+
+/** The trimmed text, or a refusal with the given message when it is blank. */
+export function requireText(value: unknown, message: string): string {
+  const text = trimmedText(value);
+  if (text === '') {
+    throw new Error(message);
+  }
+  return text;
+}
+
+/** `label` names the text in the refusal, as in "Correction reason". */
+export function limitedText(value: unknown, label: string): string {
+  const text = trimmedText(value);
+  if (text.length > MAXIMUM_TEXT_LENGTH) {
+    throw new Error(`${label} cannot exceed ${MAXIMUM_TEXT_LENGTH} characters.`);
+  }
+  return text;
+}
+
+export function requireReason(value: unknown, label: string): string {
+  return requireText(limitedText(value, label), `${label} is required.`);
+}
+
+export function requirePrice(price: number, label: string): number {
+  if (!Number.isFinite(price) || price < 0) {
+    throw new Error(`${label} must be zero or greater.`);
+  }
+  return price;
+}
+
+export function isPositiveWholeNumber(value: number): boolean {
+  return Number.isInteger(value) && value > 0;
+}
+
+/** Requests come from screens and other computers, so a list may be missing or be something else. */
+export function listOrEmpty<Entry>(list: Entry[] | undefined): Entry[] {
+  return Array.isArray(list) ? list.filter(Boolean) : [];
+}
+
+/** The ids that are not blank, trimmed, each once, in the order of first appearance. */
+export function distinctIds(ids: string[] | undefined): string[] {
+  const trimmed = listOrEmpty(ids).map((id) => trimmedText(id));
+  return [...new Set(trimmed)].filter((id) => id !== '');
+}

@@ -1,0 +1,43 @@
+import type { RemoveItemInput, RemoveItemResult } from '#common/inventory/stock-changes';
+import { transaction } from '#core/database/connection';
+import { releaseSharedBarcode, voidOwnBarcode } from '#core/stock/item-barcodes';
+import { requireReason, requireText } from './input-checks.ts';
+import { type InventoryItem, requireItem } from './inventory-item.ts';
+import { auditItem } from './item-audit.ts';
+import { bookStateChange } from './item-bookings.ts';
+import { withdrawPendingLabels } from './label-withdrawal.ts';
+
+/** Takes an item out of stock for good. Its record and history stay. */
+export function removeItem(input: RemoveItemInput): RemoveItemResult {
+  const productItemId = requireText(input.productItemId, 'Select or scan the physical item to delete.');
+  const reason = requireReason(input.reason, 'Delete reason');
+
+  return transaction(() => {
+    const item = requireRemovableItem(productItemId);
+    const { barcode } = item;
+    const labelWasPrinted = item.printedJobId !== null;
+
+    bookStateChange(item, 'OTHER', `ITEM REMOVED · Barcode: ${barcode ?? '—'} · ${reason}`);
+    withdrawPendingLabels(item.id, 'Inventory item removed');
+    releaseSharedBarcode(item.id);
+    voidOwnBarcode(item.id);
+    auditItem(
+      item.id,
+      'DELETE',
+      { barcode, status: 'AVAILABLE' },
+      { status: 'OTHER', removed: true, reason, labelWasPrinted },
+    );
+    return { productItemId, barcode: barcode ?? '', labelWasPrinted };
+  });
+}
+
+function requireRemovableItem(id: string): InventoryItem {
+  const item = requireItem(id);
+  if (item.isSold) {
+    throw new Error('Sold items cannot be deleted. Use the return/exchange workflow.');
+  }
+  if (item.state !== 'AVAILABLE') {
+    throw new Error(`Only AVAILABLE items can be deleted. Current status: ${item.state}.`);
+  }
+  return item;
+}

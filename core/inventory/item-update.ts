@@ -1,0 +1,136 @@
+import { messageOf } from '#common/failure-text';
+import type { CorrectionVariant, UpdateItemsInput, UpdateItemsResult } from '#common/inventory/stock-changes';
+import { optionalText } from '#common/plain-values';
+import { BarcodeCenterService } from '#core/barcode-center/barcode-center-service';
+import { execute, transaction } from '#core/database/connection';
+import { distinctIds, requirePrice, requireReason } from './input-checks.ts';
+import { findItems, type InventoryItem } from './inventory-item.ts';
+import { auditItem } from './item-audit.ts';
+import { changeVariant, requireTargetVariant, usesSharedBarcode } from './variant-change.ts';
+
+const MAXIMUM_ITEMS = 200;
+
+/** Null leaves a value as it is. */
+interface ItemChanges {
+  reason: string;
+  sellingPrice: number | null;
+  purchasePrice: number | null;
+  targetSkuId: string | null;
+}
+
+interface UpdatedItem {
+  before: InventoryItem;
+  after: InventoryItem;
+}
+
+/** Gives items of one product another SKU or other prices. A change of price alone writes no ledger row. */
+export function updateItems(input: UpdateItemsInput): UpdateItemsResult {
+  const ids = requireSelection(input.productItemIds);
+  const changes = requireChanges(input);
+
+  const updated = transaction(() => {
+    const { productId, items } = requireItemsOfOneProduct(ids);
+    const target = changes.targetSkuId === null ? null : requireTargetVariant(productId, changes.targetSkuId);
+    items.forEach(requireChangeable);
+    return items.map((before) => ({ before, after: updateItem(before, changes, target) }));
+  });
+
+  return {
+    updatedCount: updated.length,
+    barcodes: updated.map(({ after }) => after.barcode ?? ''),
+    printExecutionId: null,
+    ...queueReprints(input.reprint ? updated.flatMap(jobToReprint) : [], changes.reason),
+  };
+}
+
+function requireSelection(productItemIds: string[]): string[] {
+  const ids = distinctIds(productItemIds);
+  if (ids.length === 0) {
+    throw new Error('Select at least one physical item.');
+  }
+  if (ids.length > MAXIMUM_ITEMS) {
+    throw new Error(`Update a maximum of ${MAXIMUM_ITEMS} physical items at a time.`);
+  }
+  return ids;
+}
+
+function requireChanges(input: UpdateItemsInput): ItemChanges {
+  const changes = {
+    reason: requireReason(input.reason, 'Update reason'),
+    sellingPrice: optionalPrice(input.sellingPrice, 'Selling price'),
+    purchasePrice: optionalPrice(input.purchasePrice, 'Purchase price'),
+    targetSkuId: optionalText(input.targetProductSkuId),
+  };
+  if (changes.sellingPrice === null && changes.purchasePrice === null && changes.targetSkuId === null) {
+    throw new Error('Enter a purchase price, selling price or select a target variant.');
+  }
+  return changes;
+}
+
+function optionalPrice(value: unknown, label: string): number | null {
+  return value === undefined || value === null ? null : requirePrice(Number(value), label);
+}
+
+function requireItemsOfOneProduct(ids: string[]): { productId: string; items: InventoryItem[] } {
+  const found = findItems(ids);
+  const items = ids.flatMap((id) => found.get(id) ?? []);
+  const productId = items[0]?.productId;
+  if (productId === undefined || items.length < ids.length) {
+    throw new Error('One or more selected physical items were not found.');
+  }
+  if (items.some((item) => item.productId !== productId)) {
+    throw new Error('Selected items must belong to the same product.');
+  }
+  return { productId, items };
+}
+
+function requireChangeable(item: InventoryItem): void {
+  const name = item.barcode ?? item.id;
+  if (item.isSold) {
+    throw new Error(`Sold item ${name} cannot be changed.`);
+  }
+  if (item.state !== 'AVAILABLE') {
+    throw new Error(`Only AVAILABLE items can be changed. ${name} is ${item.state}.`);
+  }
+}
+
+function updateItem(item: InventoryItem, changes: ItemChanges, target: CorrectionVariant | null): InventoryItem {
+  const { reason } = changes;
+  const cost = changes.purchasePrice ?? item.cost;
+  const sellingPrice = changes.sellingPrice ?? item.sellingPrice;
+  const movesToTarget = target !== null && target.id !== item.productSkuId;
+  const placed = movesToTarget ? changeVariant(item, { target, cost, heading: 'ITEM UPDATE', reason }) : item;
+  execute('UPDATE product_items SET purchase_price_snapshot = ?, selling_price_snapshot = ? WHERE id = ?', [
+    cost,
+    sellingPrice,
+    item.id,
+  ]);
+  const updated = { ...placed, cost, sellingPrice };
+  auditItem(item.id, 'UPDATE', auditedValues(item), { ...auditedValues(updated), reason });
+  return updated;
+}
+
+function auditedValues({ productSkuId, skuLabel, cost, sellingPrice, barcode }: InventoryItem): object {
+  return { productSkuId, skuLabel, purchasePrice: cost, sellingPrice, barcode };
+}
+
+/** A duplicate of a shared label would still ring up the SKU that the item has left, so it gets none. */
+function jobToReprint({ before, after }: UpdatedItem): string[] {
+  const leftItsBarcode = before.productSkuId !== after.productSkuId && usesSharedBarcode(before);
+  return before.printedJobId === null || leftItsBarcode ? [] : [before.printedJobId];
+}
+
+/** The update is already saved, so a label that cannot be queued is reported beside the result, not raised. */
+function queueReprints(jobIds: string[], notes: string): Pick<UpdateItemsResult, 'reprintJobIds' | 'printError'> {
+  const reprintJobIds: string[] = [];
+  try {
+    for (const jobId of jobIds) {
+      reprintJobIds.push(
+        BarcodeCenterService.getInstance().reprint(jobId, 'PRICE_OR_ITEM_CORRECTION', null, 1, notes).id,
+      );
+    }
+    return { reprintJobIds, printError: null };
+  } catch (failure) {
+    return { reprintJobIds, printError: messageOf(failure, 'The labels could not be queued.') };
+  }
+}

@@ -1,0 +1,143 @@
+import { randomUUID } from 'node:crypto';
+import type { LostLabelsInput, LostLabelsResult } from '#common/inventory/stock-changes';
+import { BarcodeCenterService } from '#core/barcode-center/barcode-center-service';
+import { insertRow, queryAll, queryOne, transaction } from '#core/database/connection';
+import { allocateBarcode } from '#core/stock/barcode-allocator';
+import { availableForInventorySql, ownBarcodeSql } from '#core/stock/item-rules';
+import { initialPrintSql } from '#core/stock/label-rules';
+import { isPositiveWholeNumber, requireText } from './input-checks.ts';
+import { ITEM_COST_SQL, ITEM_PRICE_SQL } from './inventory-item.ts';
+
+const COPIES_PER_JOB = 4;
+const NO_BATCH_SELECTED = 'Select the exact product, variant and stock source.';
+
+type ExactBatch = Omit<LostLabelsInput, 'copies' | 'requestedBy'>;
+
+interface PrintedItem {
+  productItemId: string;
+  barcodeId: string;
+  templateId: string;
+}
+
+interface Pool {
+  poolId: string;
+  scanCode: string;
+  reused: boolean;
+}
+
+/**
+ * For units that lost their labels and can no longer be told apart: queues labels that all show one scan code, which
+ * the till resolves to any available unit of the batch. No stock changes.
+ */
+export function replaceLostLabels(input: LostLabelsInput): LostLabelsResult {
+  const batch = requireExactBatch(input);
+  const { copies, requestedBy = null } = input;
+  if (!isPositiveWholeNumber(copies)) {
+    throw new Error('Number of lost labels must be at least 1.');
+  }
+
+  return transaction(() => {
+    const items = printedAvailableItems(batch);
+    const [representative] = items;
+    if (!representative) {
+      throw new Error('Initial labels have not been printed yet. Use Barcode Center Initial Print.');
+    }
+    if (copies > items.length) {
+      throw new Error(`Only ${items.length} eligible printed ProductItems are available in this stock scope.`);
+    }
+    const pool = findPool(batch) ?? createPool(batch);
+    const jobIds = queueLabels(pool, representative, copies, requestedBy);
+    recordRequest(pool, copies, requestedBy);
+    return { ...pool, jobIds, availableCount: items.length };
+  });
+}
+
+function requireExactBatch(input: LostLabelsInput): ExactBatch {
+  return {
+    productId: requireText(input.productId, NO_BATCH_SELECTED),
+    productSkuId: requireText(input.productSkuId, NO_BATCH_SELECTED),
+    sourceType: requireText(input.sourceType, NO_BATCH_SELECTED),
+    sourceId: requireText(input.sourceId, NO_BATCH_SELECTED),
+    purchasePrice: input.purchasePrice,
+    sellingPrice: input.sellingPrice,
+  };
+}
+
+/** In the order of receipt. Beside MIN, SQLite takes the template from the row of the earliest print. */
+function printedAvailableItems(batch: ExactBatch): PrintedItem[] {
+  const rows = queryAll<PrintedItem>(
+    `SELECT item.id AS productItemId, barcode.id AS barcodeId, job.template_id AS templateId, MIN(history.printed_at)
+     FROM product_items item
+     JOIN product_skus sku ON sku.id = item.product_sku_id
+     JOIN barcodes barcode ON ${ownBarcodeSql('barcode', 'item.id')}
+     JOIN barcode_print_jobs job ON job.product_item_id = item.id AND job.source <> 'SHARED_LABEL'
+     JOIN print_history history ON history.print_job_id = job.id AND ${initialPrintSql('history', 'job')}
+     WHERE item.product_id = @productId AND item.product_sku_id = @productSkuId
+       AND item.source_type = @sourceType AND item.source_id = @sourceId
+       AND ${ITEM_COST_SQL} = @purchasePrice AND ${ITEM_PRICE_SQL} = @sellingPrice
+       AND ${availableForInventorySql('item.id')}
+     GROUP BY item.id
+     ORDER BY item.created_at, item.id`,
+    batch,
+  );
+  return rows.map(({ productItemId, barcodeId, templateId }) => ({ productItemId, barcodeId, templateId }));
+}
+
+function findPool(batch: ExactBatch): Pool | undefined {
+  const pool = queryOne<Omit<Pool, 'reused'>>(
+    `SELECT id AS poolId, scan_code AS scanCode
+     FROM shared_barcode_pools
+     WHERE active = 1 AND product_id = @productId AND product_sku_id = @productSkuId
+       AND source_type = @sourceType AND source_id = @sourceId
+       AND purchase_price_snapshot = @purchasePrice AND selling_price_snapshot = @sellingPrice`,
+    batch,
+  );
+  return pool && { ...pool, reused: true };
+}
+
+function createPool(batch: ExactBatch): Pool {
+  const pool = { poolId: randomUUID(), scanCode: allocateBarcode(), reused: false };
+  const now = Date.now();
+  insertRow('shared_barcode_pools', {
+    id: pool.poolId,
+    scan_code: pool.scanCode,
+    product_id: batch.productId,
+    product_sku_id: batch.productSkuId,
+    source_type: batch.sourceType,
+    source_id: batch.sourceId,
+    purchase_price_snapshot: batch.purchasePrice,
+    selling_price_snapshot: batch.sellingPrice,
+    active: 1,
+    created_at: now,
+    updated_at: now,
+  });
+  return pool;
+}
+
+function queueLabels(pool: Pool, item: PrintedItem, copies: number, requestedBy: string | null): string[] {
+  const jobIds: string[] = [];
+  for (let remaining = copies; remaining > 0; remaining -= COPIES_PER_JOB) {
+    const job = BarcodeCenterService.getInstance().createSharedLabelJob({
+      ...item,
+      poolId: pool.poolId,
+      scanCode: pool.scanCode,
+      reprint: pool.reused,
+      copies: Math.min(COPIES_PER_JOB, remaining),
+      requestedBy,
+    });
+    jobIds.push(job.id);
+  }
+  return jobIds;
+}
+
+function recordRequest(pool: Pool, copies: number, requestedBy: string | null): void {
+  insertRow('shared_barcode_audit', {
+    id: randomUUID(),
+    pool_id: pool.poolId,
+    event_type: pool.reused ? 'SHARED_LABEL_REPRINT' : 'SHARED_LABEL_CREATED',
+    copies,
+    reason: 'Original labels lost / identities unknown',
+    requested_by: requestedBy,
+    created_at: Date.now(),
+  });
+}

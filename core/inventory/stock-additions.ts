@@ -1,0 +1,116 @@
+import { randomUUID } from 'node:crypto';
+import type { AddItemsInput, AddItemsResult, OpeningStockInput } from '#common/inventory/stock-changes';
+import type { StockMovement } from '#common/inventory/stock-records';
+import { optionalText } from '#common/plain-values';
+import { AuditLogService } from '#core/audit/audit-service';
+import { queryAll, queryOne, transaction } from '#core/database/connection';
+import { barcodeConfigForSku } from '#core/stock/item-barcodes';
+import { ownBarcodeSql } from '#core/stock/item-rules';
+import { receiveStock } from '#core/stock/stock-receipt';
+import { isPositiveWholeNumber, requirePrice, requireText } from './input-checks.ts';
+import { requireMovement } from './stock-movements.ts';
+
+interface ReceivingSku {
+  productId: string;
+  sellingPrice: number;
+  isDeleted: 0 | 1;
+  hasMovements: 0 | 1;
+}
+
+export function createOpeningStock(input: OpeningStockInput): StockMovement {
+  checkOpeningStock(input);
+  const { productSkuId, quantity, unitCost } = input;
+  const sku = findSkuOfLiveProduct(productSkuId);
+  if (!sku || sku.isDeleted) {
+    throw new Error('Selected SKU was not found.');
+  }
+  if (sku.hasMovements) {
+    throw new Error('Opening stock can only be set before the first stock movement. Use an adjustment instead.');
+  }
+
+  const id = randomUUID();
+  const sellingPrice = input.sellingPrice ?? sku.sellingPrice;
+  transaction(() =>
+    receiveStock(
+      { productId: sku.productId, productSkuId, quantity, purchasePrice: unitCost, sellingPrice },
+      {
+        id,
+        movementType: 'OPENING',
+        sourceType: 'OPENING_STOCK',
+        sourceId: optionalText(input.sourceId) ?? id,
+        notes: optionalText(input.notes) ?? 'Opening stock',
+      },
+    ),
+  );
+  return requireMovement(id);
+}
+
+/** Each manual addition is a stock source of its own, and so a batch of its own. */
+export function addItems(input: AddItemsInput): AddItemsResult {
+  const productSkuId = requireText(input.productSkuId, 'Select a variant.');
+  const { quantity } = input;
+  if (!isPositiveWholeNumber(quantity)) {
+    throw new Error('Quantity must be a positive whole number.');
+  }
+  const purchasePrice = requirePrice(input.purchasePrice, 'Purchase price');
+  const sellingPrice = requirePrice(input.sellingPrice, 'Selling price');
+  const reason = requireText(input.reason, 'Reason is required.');
+  const sku = findSkuOfLiveProduct(productSkuId);
+  if (!sku) {
+    throw new Error('Selected variant was not found.');
+  }
+
+  return transaction(() => {
+    const sourceId = randomUUID();
+    const notes = `MANUAL STOCK ADD · ${quantity} item(s) · ${reason}`;
+    receiveStock(
+      { productId: sku.productId, productSkuId, quantity, purchasePrice, sellingPrice },
+      { movementType: 'ADJUSTMENT', sourceType: 'OPENING_STOCK', sourceId, notes },
+    );
+    AuditLogService.getInstance().create({
+      entityType: 'PRODUCT_SKU',
+      entityId: productSkuId,
+      action: 'UPDATE',
+      newValue: { action: 'MANUAL_STOCK_ADD', quantity, purchasePrice, sellingPrice, reason },
+    });
+    return { createdCount: quantity, barcodes: barcodesOfAddition(productSkuId, sourceId) };
+  });
+}
+
+function checkOpeningStock(input: OpeningStockInput): void {
+  requireText(input.productSkuId, 'Select an SKU to set opening stock.');
+  if (!Number.isFinite(input.quantity) || input.quantity <= 0) {
+    throw new Error('Opening quantity must be greater than zero.');
+  }
+  requirePrice(input.unitCost, 'Opening unit cost');
+  if (input.sellingPrice !== undefined) {
+    requirePrice(input.sellingPrice, 'Opening selling price');
+  }
+}
+
+function findSkuOfLiveProduct(productSkuId: string): ReceivingSku | undefined {
+  return queryOne<ReceivingSku>(
+    `SELECT sku.product_id AS productId, sku.selling_price AS sellingPrice, sku.is_deleted AS isDeleted,
+            EXISTS (SELECT 1 FROM inventory_stock_movements WHERE product_sku_id = sku.id) AS hasMovements
+     FROM product_skus sku
+     JOIN products product ON product.id = sku.product_id
+     WHERE sku.id = ? AND product.is_deleted = 0`,
+    [productSkuId],
+  );
+}
+
+function barcodesOfAddition(productSkuId: string, sourceId: string): string[] {
+  const { barcodeMode, skuBarcode } = barcodeConfigForSku(productSkuId);
+  if (barcodeMode === 'PER_SKU' && skuBarcode !== null) {
+    return [skuBarcode];
+  }
+  const rows = queryAll<{ barcode: string }>(
+    `SELECT barcode.barcode
+     FROM product_items item
+     JOIN barcodes barcode ON ${ownBarcodeSql('barcode', 'item.id')}
+     WHERE item.product_sku_id = ? AND item.source_id = ?
+     ORDER BY item.created_at, item.id`,
+    [productSkuId, sourceId],
+  );
+  return rows.map((row) => row.barcode);
+}

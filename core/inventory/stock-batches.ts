@@ -1,0 +1,87 @@
+import { calculateInventoryProfit, type InventoryProfit } from '#common/inventory/inventory-profit';
+import type { StockBatch } from '#common/inventory/stock-records';
+import { optionalText } from '#common/plain-values';
+import { queryAll } from '#core/database/connection';
+import { type BatchContents, describeContents, type ItemFacts, readItemFacts } from './batch-items.ts';
+import { ITEM_COST_SQL, ITEM_PRICE_SQL } from './inventory-item.ts';
+import { sourceLabel } from './source-label.ts';
+
+type Derived = keyof BatchContents | keyof InventoryProfit | 'sourceLabel' | 'sharedBarcodes';
+
+interface BatchRow extends Omit<StockBatch, Derived> {
+  /** Joined with commas, as are the scan codes. */
+  itemIds: string;
+  scanCodes: string | null;
+}
+
+/** Every item ever received, of one product or of the whole shop, grouped by SKU, source and prices. */
+export function readStockBatches(productId?: string | null): StockBatch[] {
+  const scope = optionalText(productId);
+  const facts = readItemFacts(scope);
+  return readBatchRows(scope).map((row) => toStockBatch(row, facts));
+}
+
+function readBatchRows(productId: string | null): BatchRow[] {
+  return queryAll<BatchRow>(
+    `WITH batch AS MATERIALIZED (
+       SELECT item.product_id, item.product_sku_id, item.source_type, item.source_id,
+              ${ITEM_COST_SQL} AS cost, ${ITEM_PRICE_SQL} AS price,
+              MIN(item.source_line_id) AS source_line_id, MIN(item.created_at) AS received_at,
+              GROUP_CONCAT(item.id ORDER BY item.rowid) AS item_ids
+       FROM product_items item
+       JOIN product_skus sku ON sku.id = item.product_sku_id
+       WHERE ${productId === null ? 'TRUE' : 'item.product_id = @productId'}
+       GROUP BY item.product_id, item.product_sku_id, item.source_type, item.source_id, cost, price
+     ),
+     source AS MATERIALIZED (
+       SELECT source_type, source_id,
+              (SELECT MIN(movement.occurred_at)
+               FROM inventory_stock_movements movement
+               WHERE movement.source_type = batch.source_type AND movement.source_id = batch.source_id) AS booked_at
+       FROM batch
+       GROUP BY source_type, source_id
+     )
+     SELECT product.id AS productId, product.product_name AS productName, product.product_code AS productCode,
+            sku.id AS productSkuId, sku.sku_label AS skuLabel, sku.sku_code AS skuCode,
+            category.name AS categoryName, brand.name AS brandName, sku.model_name AS modelName,
+            color.name AS colorName, size.name AS sizeName, size.display_order AS sizeDisplayOrder,
+            batch.source_type AS sourceType, batch.source_id AS sourceId, batch.source_line_id AS sourceLineId,
+            purchase.purchase_number AS purchaseNumber, purchase.supplier_id AS supplierId,
+            COALESCE(NULLIF(supplier.supplier_name, ''), purchase.supplier_name) AS supplierName,
+            COALESCE(purchase.purchase_date, source.booked_at, batch.received_at) AS sourceDate,
+            IIF(batch.source_type IN ('PURCHASE', 'OPENING_STOCK'),
+                COALESCE(source.booked_at, purchase.created_at, batch.received_at),
+                batch.received_at) AS sourceTimestamp,
+            batch.cost AS purchaseCost, batch.price AS sellingPrice, batch.item_ids AS itemIds,
+            (SELECT GROUP_CONCAT(pool.scan_code)
+             FROM shared_barcode_pools pool
+             WHERE pool.active = 1 AND pool.product_id = batch.product_id AND pool.product_sku_id = batch.product_sku_id
+               AND pool.source_type = batch.source_type AND pool.source_id = batch.source_id
+               AND pool.purchase_price_snapshot IS batch.cost AND pool.selling_price_snapshot IS batch.price
+            ) AS scanCodes
+     FROM batch
+     JOIN source ON source.source_type = batch.source_type AND source.source_id = batch.source_id
+     JOIN products product ON product.id = batch.product_id
+     JOIN product_skus sku ON sku.id = batch.product_sku_id
+     LEFT JOIN masters category ON category.id = product.category_id
+     LEFT JOIN masters brand ON brand.id = product.brand_id
+     LEFT JOIN masters color ON color.id = sku.color_id
+     LEFT JOIN masters size ON size.id = sku.size_id
+     LEFT JOIN purchases purchase ON batch.source_type = 'PURCHASE' AND purchase.id = batch.source_id
+     LEFT JOIN suppliers supplier ON supplier.id = purchase.supplier_id AND supplier.is_deleted = 0
+     ORDER BY product.product_name COLLATE NOCASE, batch.source_type <> 'OPENING_STOCK', purchase.purchase_date,
+              sku.display_order, batch.received_at`,
+    { productId },
+  );
+}
+
+function toStockBatch({ itemIds, scanCodes, ...batch }: BatchRow, facts: ItemFacts): StockBatch {
+  const contents = describeContents(itemIds.split(','), facts);
+  return {
+    ...batch,
+    sourceLabel: sourceLabel(batch.sourceType, batch.purchaseNumber),
+    sharedBarcodes: scanCodes?.split(',') ?? [],
+    ...contents,
+    ...calculateInventoryProfit(batch.purchaseCost, batch.sellingPrice, contents.availableQuantity),
+  };
+}
