@@ -1,7 +1,7 @@
 import { X509Certificate } from 'node:crypto';
 import { request as requestOverHttp, type IncomingMessage } from 'node:http';
 import { request as requestOverHttps, type RequestOptions } from 'node:https';
-import { isRecord, trimmedText } from '#common/plain-values';
+import { isRecord, parseJson, trimmedText } from '#common/plain-values';
 import { InstallationIdentityStore } from './installation-identity-store.ts';
 
 const MAX_ANSWER_BYTES = 64 * 1024 * 1024;
@@ -56,11 +56,7 @@ export async function postToCloud({ url, credential, body, timeoutMs }: CloudReq
 
 /** The answer's JSON, where a body that is not JSON counts as an empty object. */
 export function lenientBody(answer: CloudAnswer): unknown {
-  try {
-    return JSON.parse(answer.text);
-  } catch {
-    return {};
-  }
+  return parseJson(answer.text) ?? {};
 }
 
 /** The service's own sentence about a refused request, or an empty text. */

@@ -23,16 +23,24 @@ const identitySchema = z.object({
     hubPort: z.number().optional(),
     hubAuthSecret: z.string().optional(),
   }),
+  /** The computer made its shop itself, in the embedded cloud service. No other computer would know that shop's id. */
+  selfProvisioned: z.boolean().optional(),
 });
 
 const storedSchema = z.object({
   identity: identitySchema,
   cloudServiceBaseUrl: z.string(),
+  cloudServiceCertificate: z.string().optional(),
   /** Base64 of the secret store's bytes. */
   encryptedDeviceCredential: z.string().optional(),
 });
 
 export type InstallationIdentity = z.infer<typeof identitySchema>;
+export type StoredInstallation = z.infer<typeof storedSchema>;
+
+export function installationIdentityPath(): string {
+  return userDataPath('configuration', 'installation-identity.json');
+}
 
 /** Names the shop and this computer. The host writes it; the core only reads. */
 export class InstallationIdentityStore {
@@ -59,8 +67,13 @@ export class InstallationIdentityStore {
     return this.read()?.cloudServiceBaseUrl ?? '';
   }
 
-  private read(): z.infer<typeof storedSchema> | undefined {
-    const text = readTextIfPresent(userDataPath('configuration', 'installation-identity.json'));
+  /** The PEM certificate that the service at the base address must present, when one was provisioned. */
+  getCloudServiceCertificate(): string | null {
+    return this.read()?.cloudServiceCertificate ?? null;
+  }
+
+  private read(): StoredInstallation | undefined {
+    const text = readTextIfPresent(installationIdentityPath());
     return storedSchema.safeParse(parseJson(text)).data;
   }
 }
