@@ -1,0 +1,38 @@
+import type { Product, ProductSearchInput } from '#common/catalogue/product';
+import { queryAll } from '#core/database/connection';
+import { flag } from '#core/repositories/field-rules';
+import { containsPattern, listLimit } from '#core/repositories/list-search';
+import { toProduct, type ProductRow } from './product-row.ts';
+import { readSkus } from './sku-reads.ts';
+
+export function searchProducts(input: ProductSearchInput): Product[] {
+  const rows = queryAll<ProductRow>(
+    `SELECT *
+       FROM products
+      WHERE is_deleted = 0
+        AND (@includeInactive OR is_active = 1)
+        AND (@categoryId IS NULL OR category_id = @categoryId)
+        AND (@brandId IS NULL OR brand_id = @brandId)
+        AND (@productType IS NULL OR product_type = @productType)
+        AND (@pattern IS NULL
+             OR product_name LIKE @pattern
+             OR product_code LIKE @pattern
+             OR hsn_code LIKE @pattern
+             OR id IN (SELECT product_id
+                         FROM product_skus
+                        WHERE is_deleted = 0
+                          AND (sku_code LIKE @pattern OR sku_label LIKE @pattern OR barcode_value LIKE @pattern)))
+      ORDER BY product_name COLLATE NOCASE
+      LIMIT @limit`,
+    {
+      includeInactive: flag(input.includeInactive),
+      categoryId: input.categoryId || null,
+      brandId: input.brandId || null,
+      productType: input.productType || null,
+      pattern: containsPattern(input.query),
+      limit: listLimit(input.limit),
+    },
+  );
+  const skus = Map.groupBy(readSkus(rows.map((row) => row.id)), (sku) => sku.productId);
+  return rows.map((row) => toProduct(row, skus.get(row.id) ?? []));
+}

@@ -1,0 +1,133 @@
+import { randomUUID } from 'node:crypto';
+import { optionalText } from '#common/plain-values';
+import type { Purchase, PurchaseSaveInput, PurchaseStatus } from '#common/purchases/purchase';
+import { calculatePurchaseTotals } from '#common/purchases/purchase-totals';
+import { insertRow, queryOne, transaction, updateRow } from '#core/database/connection';
+import { IdentityService } from '#core/identity/identity-service';
+import { findPurchase, requirePurchase } from './purchase-reads.ts';
+import { deleteDetails, insertCharges, insertLines, recordHistory } from './purchase-details.ts';
+import { resolveItemReferences, type ResolvedLine } from './purchase-skus.ts';
+
+// The purchase screens recognise the failures of this area by their wording: change none of them lightly.
+
+/** A save input whose supplier and status have one spelling each. */
+interface SaveRequest extends PurchaseSaveInput {
+  supplierId: string | null;
+  status: PurchaseStatus;
+}
+
+export function savePurchase(input: PurchaseSaveInput): Purchase {
+  const request = toSaveRequest(input);
+  validate(request);
+  const lines = resolveItemReferences(request.items.filter((line) => line.quantity > 0));
+  const draft = request.id ? requireEditableDraft(request.id, request.expectedVersion) : null;
+  assertUniqueInvoice(request);
+
+  const id = draft?.id ?? randomUUID();
+  const purchaseNumber = draft?.purchaseNumber ?? IdentityService.getInstance().generate('PURCHASE').formattedValue;
+  const now = Date.now();
+  const header = { ...headerColumns(request, lines), updated_at: now, version: (draft?.version ?? 0) + 1 };
+  transaction(() => {
+    if (draft) {
+      updateRow('purchases', id, header);
+      deleteDetails(draft);
+    } else {
+      const identity = { id, purchase_code: purchaseNumber, purchase_number: purchaseNumber };
+      insertRow('purchases', { ...identity, ...header, created_at: now, is_deleted: 0 });
+    }
+    insertLines(id, lines, now);
+    insertCharges(id, request.expenses ?? [], now);
+    recordHistory(id, draft?.status ?? null, request.status, now);
+  });
+  return requirePurchase(id);
+}
+
+/** The draft's lines and charges stay, so its products and expense types still count as used. */
+export function deleteDraft(id: string, expectedVersion: number): void {
+  const purchase = requirePurchase(id);
+  if (purchase.status !== 'DRAFT') {
+    throw new Error('Only draft purchases can be deleted.');
+  }
+  if (purchase.version !== expectedVersion) {
+    throw new Error('Purchase version conflict.');
+  }
+  const now = Date.now();
+  updateRow('purchases', id, { is_deleted: 1, deleted_at: now, updated_at: now, version: purchase.version + 1 });
+}
+
+function toSaveRequest(input: PurchaseSaveInput): SaveRequest {
+  const supplierId = input.supplierId && input.supplierId !== 'null' ? input.supplierId : null;
+  return { ...input, supplierId, status: input.status ?? 'DRAFT' };
+}
+
+function validate({ status, supplierId, purchaseDate, items }: SaveRequest): void {
+  const mustBeComplete = status !== 'DRAFT';
+  if (mustBeComplete && !supplierId) {
+    throw new Error('Supplier is required.');
+  }
+  if (!purchaseDate) {
+    throw new Error('Purchase date is required.');
+  }
+  if (!Array.isArray(items)) {
+    throw new Error('Purchase items are required.');
+  }
+  if (mustBeComplete && !items.some((line) => line.quantity > 0)) {
+    throw new Error('Add at least one item with quantity greater than zero.');
+  }
+  if (items.some((line) => line.quantity < 0 || line.purchasePrice < 0)) {
+    throw new Error('Quantity and purchase price cannot be negative.');
+  }
+  // Only a verification receives the stock and posts the ledger, so a save must not claim to have done so.
+  if (status === 'VERIFIED' || status === 'POSTED') {
+    throw new Error('Invalid purchase status.');
+  }
+}
+
+function requireEditableDraft(id: string, expectedVersion: number | undefined): Purchase {
+  const purchase = findPurchase(id);
+  if (!purchase) {
+    throw new Error('Purchase was not found.');
+  }
+  if (purchase.status !== 'DRAFT') {
+    throw new Error('Only draft purchases can be edited.');
+  }
+  if (purchase.version !== expectedVersion) {
+    throw new Error('This purchase was changed elsewhere. Refresh and try again.');
+  }
+  return purchase;
+}
+
+function assertUniqueInvoice({ id, supplierId, supplierInvoiceNumber }: SaveRequest): void {
+  const other = queryOne(
+    `SELECT 1
+       FROM purchases
+      WHERE supplier_id = ? AND supplier_invoice_number = ? COLLATE NOCASE AND id IS NOT ? AND is_deleted = 0`,
+    [supplierId, optionalText(supplierInvoiceNumber), id ?? null],
+  );
+  if (other) {
+    throw new Error('This supplier invoice number already exists.');
+  }
+}
+
+function headerColumns(request: SaveRequest, lines: ResolvedLine[]) {
+  const totals = calculatePurchaseTotals(lines, request);
+  return {
+    supplier_id: request.supplierId,
+    supplier_name: request.supplierName ?? '',
+    supplier_invoice_number: optionalText(request.supplierInvoiceNumber),
+    purchase_date: request.purchaseDate,
+    due_date: request.dueDate || null,
+    payment_status: request.paymentStatus ?? 'UNPAID',
+    status: request.status,
+    notes: optionalText(request.notes),
+    transport_charge: request.transportCharge ?? 0,
+    labour_charge: request.labourCharge ?? 0,
+    other_charge: request.otherCharge ?? 0,
+    discount: request.discount ?? 0,
+    paid_amount: request.paidAmount ?? 0,
+    purchase_total: totals.purchaseTotal,
+    grand_total: totals.grandTotal,
+    balance_amount: totals.balanceAmount,
+    sync_status: 'PENDING',
+  };
+}

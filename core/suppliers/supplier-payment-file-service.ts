@@ -1,0 +1,49 @@
+import { randomUUID } from 'node:crypto';
+import { copyFile, mkdir, realpath, stat } from 'node:fs/promises';
+import path from 'node:path';
+import type { PaymentReferenceFile } from '#common/catalogue/supplier';
+import { getPlatform, userDataPath } from '#core/platform/platform';
+import { singleInstance } from '#core/platform/single-instance';
+
+/** Keeps the receipts and statements attached to supplier payments. They stay on the computer that chose them. */
+export class SupplierPaymentFileService {
+  static getInstance(): SupplierPaymentFileService {
+    return singleInstance(SupplierPaymentFileService);
+  }
+
+  async chooseReferenceFile(): Promise<PaymentReferenceFile | null> {
+    const chosenPath = await getPlatform().dialogs.chooseFile({
+      title: 'Select supplier payment reference',
+      filters: [
+        { name: 'Reference files', extensions: ['pdf', 'png', 'jpg', 'jpeg', 'webp'] },
+        { name: 'All files', extensions: ['*'] },
+      ],
+    });
+    if (!chosenPath) {
+      return null;
+    }
+    const filePath = path.join(attachmentsFolder(), `${Date.now()}-${randomUUID()}${path.extname(chosenPath)}`);
+    await mkdir(attachmentsFolder(), { recursive: true });
+    await copyFile(chosenPath, filePath);
+    return { fileName: path.basename(chosenPath), filePath };
+  }
+
+  /** The path may come from another computer, so nothing but a stored copy is ever handed to the system. */
+  async openReferenceFile(filePath: string): Promise<void> {
+    const storedCopy = await resolveStoredCopy(filePath).catch(() => null);
+    if (!storedCopy) {
+      throw new Error('Reference file is no longer available.');
+    }
+    await getPlatform().openPath(storedCopy);
+  }
+}
+
+function attachmentsFolder(): string {
+  return userDataPath('attachments', 'supplier-payments');
+}
+
+async function resolveStoredCopy(filePath: string): Promise<string | null> {
+  const folder = await realpath(attachmentsFolder());
+  const resolved = await realpath(filePath);
+  return resolved.startsWith(folder + path.sep) && (await stat(resolved)).isFile() ? resolved : null;
+}
