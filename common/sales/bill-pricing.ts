@@ -1,5 +1,6 @@
-import { roundMoney } from "#common/money";
-import type { DiscountType, TaxMode } from "./bill.ts";
+import { roundMoney } from '#common/money';
+import { sum } from '#common/plain-values';
+import type { DiscountType, TaxMode } from './bill.ts';
 
 export interface BillDiscount {
   discountType: DiscountType;
@@ -39,11 +40,8 @@ export function priceBill<Line extends PriceableLine>(
   lines: readonly Line[],
   discount?: BillDiscount | null,
 ): BillPricing<Line> {
-  const subtotal = sumOf(lines.map(grossOf));
-  const discountAmount = Math.min(
-    subtotal,
-    requestedDiscount(subtotal, discount),
-  );
+  const subtotal = roundedSum(lines.map(grossOf));
+  const discountAmount = Math.min(subtotal, requestedDiscount(subtotal, discount));
   const shares = spreadDiscount(lines.map(grossOf), subtotal, discountAmount);
   const pricedLines = lines.map((line, index) => ({
     ...line,
@@ -54,42 +52,28 @@ export function priceBill<Line extends PriceableLine>(
     subtotal,
     discountAmount,
     taxableAmount: roundMoney(subtotal - discountAmount),
-    taxAmount: sumOf(pricedLines.map((line) => line.tax)),
-    grandTotal: sumOf(pricedLines.map((line) => line.total)),
+    taxAmount: roundedSum(pricedLines.map((line) => line.tax)),
+    grandTotal: roundedSum(pricedLines.map((line) => line.total)),
   };
 }
 
 /** Why a bill of this subtotal cannot take the discount, or null when it can. */
-export function discountRefusal(
-  subtotal: number,
-  discount?: BillDiscount | null,
-): string | null {
+export function discountRefusal(subtotal: number, discount?: BillDiscount | null): string | null {
   const type: string | null = discount?.discountType ?? null;
   const value = discount?.discountValue ?? 0;
-  const isKnownType =
-    type === null || type === "PERCENTAGE" || type === "FIXED_AMOUNT";
-  if (
-    !isKnownType ||
-    !Number.isFinite(value) ||
-    value < 0 ||
-    (type === "PERCENTAGE" && value > 100)
-  ) {
-    return "Enter a valid discount.";
+  const isKnownType = type === null || type === 'PERCENTAGE' || type === 'FIXED_AMOUNT';
+  if (!isKnownType || !Number.isFinite(value) || value < 0 || (type === 'PERCENTAGE' && value > 100)) {
+    return 'Enter a valid discount.';
   }
-  return requestedDiscount(subtotal, discount) > subtotal
-    ? "Discount cannot exceed the subtotal."
-    : null;
+  return requestedDiscount(subtotal, discount) > subtotal ? 'Discount cannot exceed the subtotal.' : null;
 }
 
-function requestedDiscount(
-  subtotal: number,
-  discount?: BillDiscount | null,
-): number {
+function requestedDiscount(subtotal: number, discount?: BillDiscount | null): number {
   const value = discount?.discountValue ?? 0;
   switch (discount?.discountType) {
-    case "PERCENTAGE":
+    case 'PERCENTAGE':
       return roundMoney((subtotal * value) / 100);
-    case "FIXED_AMOUNT":
+    case 'FIXED_AMOUNT':
       return roundMoney(value);
     default:
       return 0;
@@ -97,29 +81,20 @@ function requestedDiscount(
 }
 
 /** Shares in proportion to the grosses. The largest line takes the paise that rounding leaves over. */
-function spreadDiscount(
-  grosses: number[],
-  subtotal: number,
-  discountAmount: number,
-): number[] {
-  const keptFraction =
-    subtotal > 0 ? (subtotal - discountAmount) / subtotal : 0;
+function spreadDiscount(grosses: number[], subtotal: number, discountAmount: number): number[] {
+  const keptFraction = subtotal > 0 ? (subtotal - discountAmount) / subtotal : 0;
   const shares = grosses.map((gross) => roundMoney(gross * (1 - keptFraction)));
-  const leftOver = discountAmount - sumOf(shares);
+  const leftOver = discountAmount - roundedSum(shares);
   const largest = grosses.indexOf(Math.max(...grosses));
-  return shares.map((share, index) =>
-    index === largest ? roundMoney(share + leftOver) : share,
-  );
+  return shares.map((share, index) => (index === largest ? roundMoney(share + leftOver) : share));
 }
 
 function lineAmounts(line: PriceableLine, discount: number): LineAmounts {
   const gross = grossOf(line);
   // A gross with a fraction of a paisa can fall just short of its rounded discount.
   const discounted = Math.max(0, roundMoney(gross - discount));
-  if (line.taxMode === "INCLUSIVE") {
-    const includedTax = roundMoney(
-      discounted - discounted / (1 + line.taxRate / 100),
-    );
+  if (line.taxMode === 'INCLUSIVE') {
+    const includedTax = roundMoney(discounted - discounted / (1 + line.taxRate / 100));
     return { gross, discount, tax: includedTax, total: discounted };
   }
   const addedTax = roundMoney((discounted * line.taxRate) / 100);
@@ -135,6 +110,6 @@ function grossOf(line: PriceableLine): number {
   return line.quantity * line.unitPrice;
 }
 
-function sumOf(amounts: number[]): number {
-  return roundMoney(amounts.reduce((sum, amount) => sum + amount, 0));
+function roundedSum(amounts: number[]): number {
+  return roundMoney(sum(amounts, (amount) => amount));
 }

@@ -1,7 +1,7 @@
-import type { BillState, PaymentMode, SaleOrigin, TaxMode } from "./bill.ts";
-import type { BillDiscount } from "./bill-pricing.ts";
-import type { TenderedAmounts } from "./payment-allocation.ts";
-import type { PrintResult } from "./print-result.ts";
+import type { BillState, PaymentMode, SaleOrigin, TaxMode } from './bill.ts';
+import type { BillDiscount } from './bill-pricing.ts';
+import type { TenderedAmounts } from './payment-allocation.ts';
+import type { PrintResult } from './print-result.ts';
 
 interface SubmissionRowBase {
   /** The screen's own line id. The core does not read it. */
@@ -14,13 +14,13 @@ interface SubmissionRowBase {
 
 /** Units of one SKU at one price. The quantity is the number of items, and the tax is the SKU's. */
 export interface InventorySubmissionRow extends SubmissionRowBase {
-  lineType: "INVENTORY";
+  lineType: 'INVENTORY';
   productId: string;
   skuId: string;
 }
 
 export interface ManualSubmissionRow extends SubmissionRowBase {
-  lineType: "MANUAL";
+  lineType: 'MANUAL';
   productId: null;
   skuId: null;
   manualName: string;
@@ -92,7 +92,7 @@ export interface DeliveryRequest {
 export interface DeliveryResult {
   saleId: string;
   invoiceNumber: string;
-  status: "COMPLETED";
+  status: 'COMPLETED';
   completedAt: number;
   duplicate: boolean;
 }

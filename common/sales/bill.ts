@@ -1,40 +1,30 @@
 /** The stored records of a bill. They cross the bridge under their column names. */
 
 export type BillState =
-  | "DRAFT"
-  | "HELD"
-  | "AWAITING_PAYMENT"
-  | "PAID"
-  | "READY_FOR_DELIVERY"
-  | "COMPLETED"
-  | "CANCELLED";
+  'DRAFT' | 'HELD' | 'AWAITING_PAYMENT' | 'PAID' | 'READY_FOR_DELIVERY' | 'COMPLETED' | 'CANCELLED';
 
 /** "PAID" and "READY_FOR_DELIVERY" occur only in older databases: today a payment completes its bill at once. */
-export const PAID_BILL_STATES: readonly BillState[] = [
-  "PAID",
-  "READY_FOR_DELIVERY",
-  "COMPLETED",
-];
+export const PAID_BILL_STATES: readonly BillState[] = ['PAID', 'READY_FOR_DELIVERY', 'COMPLETED'];
 
-export const PAYMENT_MODES = ["CASH", "UPI", "CARD", "SPLIT"] as const;
+export const PAYMENT_MODES = ['CASH', 'UPI', 'CARD', 'SPLIT'] as const;
 export type PaymentMode = (typeof PAYMENT_MODES)[number];
 
-export type TaxMode = "INCLUSIVE" | "EXCLUSIVE";
-export type DiscountType = "PERCENTAGE" | "FIXED_AMOUNT";
-export type LineType = "INVENTORY" | "MANUAL";
-export type PrintStatus = "PENDING" | "PRINTED" | "FAILED";
+export type TaxMode = 'INCLUSIVE' | 'EXCLUSIVE';
+export type DiscountType = 'PERCENTAGE' | 'FIXED_AMOUNT';
+export type LineType = 'INVENTORY' | 'MANUAL';
+export type PrintStatus = 'PENDING' | 'PRINTED' | 'FAILED';
 
 /** The states from which a unit can be sold. A damaged one needs the cashier's override. */
-export type SaleOrigin = "AVAILABLE" | "DAMAGED";
+export type SaleOrigin = 'AVAILABLE' | 'DAMAGED';
 
 /** Stands for the product and the SKU of a line that is not in the catalogue. */
-export const MANUAL_PRODUCT_ID = "__MANUAL__";
+export const MANUAL_PRODUCT_ID = '__MANUAL__';
 
 export interface BillRow {
   id: string;
   invoice_number: string;
   /** Always "COMPLETED". The state of the bill is `workflow_status`. */
-  status: "COMPLETED" | "VOID";
+  status: 'COMPLETED' | 'VOID';
   workflow_status: BillState;
   subtotal: number;
   discount_type: DiscountType | null;
@@ -106,7 +96,7 @@ export interface PaymentRow {
   idempotency_key: string;
   payment_mode: PaymentMode;
   amount: number;
-  status: "PENDING" | "PROCESSING" | "COMPLETED" | "FAILED" | "CANCELLED";
+  status: 'PENDING' | 'PROCESSING' | 'COMPLETED' | 'FAILED' | 'CANCELLED';
   provider: string | null;
   provider_reference: string | null;
   reference_number: string | null;

@@ -1,4 +1,4 @@
-export type CashDirection = "IN" | "OUT";
+export type CashDirection = 'IN' | 'OUT';
 
 /** A counted drawer. Only the total is read; the rest is kept for the record. */
 export interface CashCount {
@@ -30,7 +30,7 @@ export interface CashSessionState {
   required: boolean;
   sessionId: string | null;
   sessionNumber: string | null;
-  status: "OPEN" | "CLOSED";
+  status: 'OPEN' | 'CLOSED';
   openedAt: number | null;
   openingCash: number;
   cashSales: number;
@@ -45,7 +45,7 @@ export interface CashSessionRow {
   shop_id: string | null;
   device_id: string;
   opened_by: string | null;
-  status: "OPEN" | "CLOSED";
+  status: 'OPEN' | 'CLOSED';
   opening_cash: number;
   opening_denominations_json: string;
   opened_at: number;

@@ -1,4 +1,4 @@
-import { roundMoney } from "#common/money";
+import { roundMoney } from '#common/money';
 
 export interface ExchangeSettlement {
   /** Negative when the credit exceeds the bill. */
@@ -9,10 +9,7 @@ export interface ExchangeSettlement {
 }
 
 /** A credit is always spent whole: either the customer pays the rest of the bill, or the till pays the rest of it. */
-export function exchangeSettlement(
-  grandTotal: number,
-  creditAmount: number,
-): ExchangeSettlement {
+export function exchangeSettlement(grandTotal: number, creditAmount: number): ExchangeSettlement {
   const balance = roundMoney(grandTotal - creditAmount);
   return {
     balance,

@@ -1,10 +1,8 @@
-import type { BillRow } from "./bill.ts";
+import type { BillRow } from './bill.ts';
 
-export type ExchangeStatus =
-  "DRAFT" | "CONFIRMED" | "CREDIT_ISSUED" | "CONSUMED" | "CANCELLED";
-export type ExchangeCreditStatus =
-  "ISSUED" | "RESERVED" | "CONSUMED" | "CANCELLED";
-export type SettlementType = "STORE_CREDIT" | "CASH_REFUND";
+export type ExchangeStatus = 'DRAFT' | 'CONFIRMED' | 'CREDIT_ISSUED' | 'CONSUMED' | 'CANCELLED';
+export type ExchangeCreditStatus = 'ISSUED' | 'RESERVED' | 'CONSUMED' | 'CANCELLED';
+export type SettlementType = 'STORE_CREDIT' | 'CASH_REFUND';
 
 export interface ExchangeRow {
   id: string;
@@ -115,7 +113,7 @@ export interface ExchangeResult {
   originalSaleId: string;
   amount: number;
   settlementType: SettlementType;
-  status: "REFUNDED" | "CREDIT_ISSUED";
+  status: 'REFUNDED' | 'CREDIT_ISSUED';
   duplicate: boolean;
 }
 

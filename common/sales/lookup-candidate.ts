@@ -1,4 +1,4 @@
-import type { TaxMode } from "./bill.ts";
+import type { TaxMode } from './bill.ts';
 
 export interface AvailableItem {
   productItemId: string;
@@ -24,19 +24,18 @@ export interface LookupCandidate {
   isSellable: boolean;
   isProductActive: boolean;
   isSkuActive: boolean;
-  barcodeOwnership: "PER_SKU" | "PER_ITEM";
+  barcodeOwnership: 'PER_SKU' | 'PER_ITEM';
   availableQuantity: number;
   /** Oldest first. */
   availableItems: AvailableItem[];
 }
 
-export type ScannedItemStatus =
-  "AVAILABLE" | "DAMAGED" | "LOST" | "THEFT" | "OTHER" | "SOLD";
+export type ScannedItemStatus = 'AVAILABLE' | 'DAMAGED' | 'LOST' | 'THEFT' | 'OTHER' | 'SOLD';
 
 /** The last three members are null when the barcode names a SKU rather than a unit. */
 export interface BarcodeMatch extends LookupCandidate {
   barcode: string;
-  barcodeType: "CANONICAL" | "SHARED";
+  barcodeType: 'CANONICAL' | 'SHARED';
   canonicalBarcode: string | null;
   matchedProductItemId: string | null;
   itemStatus: ScannedItemStatus | null;

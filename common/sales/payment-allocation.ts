@@ -1,5 +1,5 @@
-import { amountsEqual } from "#common/money";
-import type { PaymentMode } from "./bill.ts";
+import { amountsEqual } from '#common/money';
+import type { PaymentMode } from './bill.ts';
 
 /** What the cashier entered. A text that holds a number counts as that number. */
 export interface TenderedAmounts {
@@ -22,36 +22,29 @@ export function resolvePaymentAllocation(
   total: number,
   tendered: TenderedAmounts,
 ): PaymentAllocation {
-  const partPaidBy = (
-    mode: PaymentMode,
-    entered: TenderedAmounts["cashAmount"],
-  ): number => {
-    if (method === "SPLIT") {
+  const partPaidBy = (mode: PaymentMode, entered: TenderedAmounts['cashAmount']): number => {
+    if (method === 'SPLIT') {
       return Number(entered ?? 0);
     }
     return method === mode ? total : 0;
   };
   const receivedAmount = Number(tendered.receivedAmount ?? total);
-  const cashAmount = partPaidBy("CASH", tendered.cashAmount);
-  const upiAmount = partPaidBy("UPI", tendered.upiAmount);
+  const cashAmount = partPaidBy('CASH', tendered.cashAmount);
+  const upiAmount = partPaidBy('UPI', tendered.upiAmount);
 
-  if (
-    [receivedAmount, cashAmount, upiAmount].some(
-      (amount) => !Number.isFinite(amount) || amount < 0,
-    )
-  ) {
-    throw new Error("Payment amounts are invalid.");
+  if ([receivedAmount, cashAmount, upiAmount].some((amount) => !Number.isFinite(amount) || amount < 0)) {
+    throw new Error('Payment amounts are invalid.');
   }
-  if (method === "CASH" && receivedAmount < total) {
-    throw new Error("Cash received cannot be less than total.");
+  if (method === 'CASH' && receivedAmount < total) {
+    throw new Error('Cash received cannot be less than total.');
   }
-  if (method === "SPLIT" && !amountsEqual(cashAmount + upiAmount, total)) {
-    throw new Error("Split cash and UPI amounts must equal the bill total.");
+  if (method === 'SPLIT' && !amountsEqual(cashAmount + upiAmount, total)) {
+    throw new Error('Split cash and UPI amounts must equal the bill total.');
   }
   return {
     cashAmount,
     upiAmount,
     receivedAmount,
-    balanceAmount: method === "CASH" ? receivedAmount - total : 0,
+    balanceAmount: method === 'CASH' ? receivedAmount - total : 0,
   };
 }

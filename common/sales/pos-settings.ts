@@ -1,12 +1,8 @@
-import {
-  DEFAULT_POS_SHORTCUTS,
-  normalizeShortcuts,
-  type PosShortcuts,
-} from "./pos-shortcuts.ts";
+import { DEFAULT_POS_SHORTCUTS, normalizeShortcuts, type PosShortcuts } from './pos-shortcuts.ts';
 
-export type PaymentWorkflow = "STANDARD" | "SEPARATE_BILLING_CASHIER";
-export type CounterMode = "STANDARD" | "BILLING" | "CASHIER";
-export type CashCollectionMode = "SIMPLE" | "DENOMINATION";
+export type PaymentWorkflow = 'STANDARD' | 'SEPARATE_BILLING_CASHIER';
+export type CounterMode = 'STANDARD' | 'BILLING' | 'CASHIER';
+export type CashCollectionMode = 'SIMPLE' | 'DENOMINATION';
 
 /** How the till works on this computer. */
 export interface PosSettings {
@@ -23,9 +19,9 @@ export interface PosSettings {
 }
 
 export const DEFAULT_POS_SETTINGS: Readonly<PosSettings> = {
-  paymentWorkflow: "STANDARD",
-  counterMode: "STANDARD",
-  cashCollectionMode: "SIMPLE",
+  paymentWorkflow: 'STANDARD',
+  counterMode: 'STANDARD',
+  cashCollectionMode: 'SIMPLE',
   showOpeningCash: true,
   showCashSales: true,
   showCashIn: true,
@@ -35,21 +31,12 @@ export const DEFAULT_POS_SETTINGS: Readonly<PosSettings> = {
   shortcuts: DEFAULT_POS_SHORTCUTS,
 };
 
-export function normalizePosSettings(
-  settings: Partial<Record<keyof PosSettings, unknown>>,
-): PosSettings {
+export function normalizePosSettings(settings: Partial<Record<keyof PosSettings, unknown>>): PosSettings {
   const { paymentWorkflow, counterMode, cashCollectionMode } = settings;
   return {
-    paymentWorkflow:
-      paymentWorkflow === "SEPARATE_BILLING_CASHIER"
-        ? paymentWorkflow
-        : "STANDARD",
-    counterMode:
-      counterMode === "BILLING" || counterMode === "CASHIER"
-        ? counterMode
-        : "STANDARD",
-    cashCollectionMode:
-      cashCollectionMode === "DENOMINATION" ? cashCollectionMode : "SIMPLE",
+    paymentWorkflow: paymentWorkflow === 'SEPARATE_BILLING_CASHIER' ? paymentWorkflow : 'STANDARD',
+    counterMode: counterMode === 'BILLING' || counterMode === 'CASHIER' ? counterMode : 'STANDARD',
+    cashCollectionMode: cashCollectionMode === 'DENOMINATION' ? cashCollectionMode : 'SIMPLE',
     showOpeningCash: Boolean(settings.showOpeningCash),
     showCashSales: Boolean(settings.showCashSales),
     showCashIn: Boolean(settings.showCashIn),

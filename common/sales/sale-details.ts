@@ -1,9 +1,5 @@
-import type { BillLineRow, BillRow, BillState, PaymentRow } from "./bill.ts";
-import type {
-  ExchangeCreditRow,
-  ExchangeCreditStatus,
-  ExchangeStatus,
-} from "./exchange.ts";
+import type { BillLineRow, BillRow, BillState, PaymentRow } from './bill.ts';
+import type { ExchangeCreditRow, ExchangeCreditStatus, ExchangeStatus } from './exchange.ts';
 
 export interface SaleDetailsLine extends BillLineRow {
   /** The units' barcodes, joined with " · ". */

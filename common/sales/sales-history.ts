@@ -1,8 +1,8 @@
-import type { BillState, PaymentMode, PrintStatus } from "./bill.ts";
-import type { ExchangeCreditStatus, ExchangeStatus } from "./exchange.ts";
+import type { BillState, PaymentMode, PrintStatus } from './bill.ts';
+import type { ExchangeCreditStatus, ExchangeStatus } from './exchange.ts';
 
 /** "EXCHANGE" is a bill that spent a credit, "RETURN" an exchange that was refunded in cash. */
-export type HistoryBillType = "SALE" | "EXCHANGE" | "RETURN";
+export type HistoryBillType = 'SALE' | 'EXCHANGE' | 'RETURN';
 
 export interface SalesHistoryFilter {
   search?: string;
@@ -11,9 +11,9 @@ export interface SalesHistoryFilter {
   /** Exclusive. One day after the start when absent. */
   end?: number | null;
   /** "EXCHANGE" lists the exchanges themselves instead of bills. */
-  status?: "ALL" | "EXCHANGE" | BillState;
-  paymentMode?: "ALL" | PaymentMode;
-  billType?: "ALL" | HistoryBillType;
+  status?: 'ALL' | 'EXCHANGE' | BillState;
+  paymentMode?: 'ALL' | PaymentMode;
+  billType?: 'ALL' | HistoryBillType;
   cashier?: string;
   deviceId?: string;
   minAmount?: number | null;
@@ -54,7 +54,7 @@ export interface BillHistoryRow extends HistoryRowBase {
 }
 
 export interface ExchangeHistoryRow extends HistoryRowBase {
-  bill_type: "EXCHANGE RECEIPT";
+  bill_type: 'EXCHANGE RECEIPT';
   workflow_status: ExchangeStatus;
   /** The credit's status stands in the place of a payment mode. */
   payment_mode: ExchangeCreditStatus | null;
@@ -84,3 +84,16 @@ export interface SalesHistory {
   rows: SalesHistoryRow[];
   summary: SalesHistorySummary;
 }
+
+export const EMPTY_HISTORY_SUMMARY: Readonly<SalesHistorySummary> = {
+  invoice_count: 0,
+  total_sales: 0,
+  total_discount: 0,
+  total_tax: 0,
+  average_bill: 0,
+  cash_total: 0,
+  upi_total: 0,
+  card_total: 0,
+  split_total: 0,
+  exchange_total: 0,
+};

@@ -1,0 +1,142 @@
+import type { ExpenseFilter, ExpenseInput, ExpenseRow, ExpenseSummary } from '#common/expenses/expense';
+import { optionalText, trimmedText } from '#common/plain-values';
+import { execute, queryAll, queryOne, transaction, updateRow } from '#core/database/connection';
+import { singleInstance } from '#core/platform/single-instance';
+import { type ExpenseFields, insertExpense } from '#core/pos/cash/cash-ledgers';
+import { enteredAmount, insertCashMovement } from '#core/pos/cash/cash-movements';
+import { thisComputersOpenSession } from '#core/pos/cash/open-sessions';
+
+/** The shop's operating expenses. One that is paid in cash comes out of this computer's open cash shift. */
+export class ExpenseService {
+  static getInstance(): ExpenseService {
+    return singleInstance(ExpenseService);
+  }
+
+  list(filter: ExpenseFilter = {}): ExpenseRow[] {
+    return queryAll<ExpenseRow>(
+      `SELECT * FROM expenses
+       WHERE expense_date >= @start AND expense_date < @end
+         AND @status IN ('ALL', status)
+         AND (
+           expense_number LIKE @pattern OR expense_type_name LIKE @pattern
+           OR notes LIKE @pattern OR reference_number LIKE @pattern
+         )
+       ORDER BY expense_date DESC, created_at DESC`,
+      {
+        start: filter.start ?? 0,
+        end: filter.end ?? Number.MAX_SAFE_INTEGER,
+        status: filter.status ?? 'ALL',
+        pattern: `%${trimmedText(filter.search)}%`,
+      },
+    );
+  }
+
+  summary(start: number, end: number): ExpenseSummary {
+    const summary = queryOne<ExpenseSummary>(
+      `SELECT COUNT(*) AS count,
+              ROUND(TOTAL(amount), 2) AS total,
+              ROUND(TOTAL(amount) FILTER (WHERE payment_mode = 'CASH'), 2) AS cash
+       FROM expenses
+       WHERE expense_date >= ? AND expense_date < ? AND status = 'ACTIVE'`,
+      [start, end],
+    );
+    return summary ?? { count: 0, total: 0, cash: 0 };
+  }
+
+  save(input: ExpenseInput | undefined): ExpenseRow {
+    const fields = checkedFields(input);
+    return transaction(() => requireExpense(input?.id ? editExpense(input.id, fields) : createExpense(fields)));
+  }
+
+  cancel(id: string, userId: string | null = null, reason: string | null = null): ExpenseRow {
+    return transaction(() => {
+      const expense = requireExpense(id);
+      if (expense.status === 'CANCELLED') {
+        return expense;
+      }
+      const now = Date.now();
+      updateRow('expenses', id, {
+        status: 'CANCELLED',
+        cash_movement_id: null,
+        cancelled_at: now,
+        cancelled_by: userId,
+        cancel_reason: optionalText(reason) ?? 'Cancelled',
+        updated_at: now,
+        version: expense.version + 1,
+      });
+      if (expense.cash_movement_id) {
+        execute('DELETE FROM pos_cash_movements WHERE id = ?', [expense.cash_movement_id]);
+      }
+      return requireExpense(id);
+    });
+  }
+}
+
+function requireExpense(id: string): ExpenseRow {
+  const expense = queryOne<ExpenseRow>('SELECT * FROM expenses WHERE id = ?', [id]);
+  if (!expense) {
+    throw new Error('Expense not found.');
+  }
+  return expense;
+}
+
+function checkedFields(input: ExpenseInput | undefined): ExpenseFields {
+  const typeName = trimmedText(input?.expenseTypeName);
+  if (!input || !typeName) {
+    throw new Error('Expense type is required.');
+  }
+  const amount = enteredAmount(input.amount);
+  if (!trimmedText(input.paymentMode)) {
+    throw new Error('Payment mode is required.');
+  }
+  if (!Number.isFinite(input.expenseDate)) {
+    throw new Error('Expense date is required.');
+  }
+  return {
+    expense_type_master_id: optionalText(input.expenseTypeMasterId),
+    expense_type_name: typeName,
+    amount,
+    payment_mode: input.paymentMode,
+    notes: optionalText(input.notes),
+    expense_date: input.expenseDate,
+    reference_number: optionalText(input.referenceNumber),
+    attachment_path: optionalText(input.attachmentPath),
+    user_id: input.userId ?? null,
+  };
+}
+
+function createExpense(fields: ExpenseFields): string {
+  const now = Date.now();
+  const cashMovementId = fields.payment_mode === 'CASH' ? takeFromDrawer(fields, now) : null;
+  return insertExpense(fields, 'MANUAL', cashMovementId, now);
+}
+
+function takeFromDrawer(expense: ExpenseFields, now: number): string | null {
+  const session = thisComputersOpenSession();
+  if (!session) {
+    return null;
+  }
+  return insertCashMovement({
+    sessionId: session.id,
+    direction: 'OUT',
+    reasonMasterId: expense.expense_type_master_id,
+    reasonName: expense.expense_type_name,
+    amount: expense.amount,
+    notes: expense.notes,
+    userId: expense.user_id,
+    at: now,
+  });
+}
+
+/** An edit corrects the record only. It never touches the drawer, even when the mode becomes "CASH". */
+function editExpense(id: string, fields: ExpenseFields): string {
+  const expense = requireExpense(id);
+  if (expense.status === 'CANCELLED') {
+    throw new Error('Cancelled expense cannot be edited.');
+  }
+  if (expense.cash_movement_id) {
+    throw new Error('POS cash-out expense must be changed from the cash session.');
+  }
+  updateRow('expenses', id, { ...fields, updated_at: Date.now(), version: expense.version + 1 });
+  return id;
+}

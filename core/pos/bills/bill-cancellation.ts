@@ -1,0 +1,113 @@
+import { type BillRow, PAID_BILL_STATES } from '#common/sales/bill';
+import type { BillStatusResult } from '#common/sales/bill-requests';
+import { execute, queryAll, queryValue, transaction } from '#core/database/connection';
+import { saleRow } from '#core/sale-records/bill-records';
+import { EFFECTIVE_EXCHANGE_STATUSES_SQL } from '#core/sale-records/sale-conditions';
+import { payCustomer } from '../cash/cash-movements.ts';
+import { latestOpenSession } from '../cash/open-sessions.ts';
+import { releaseCreditForSale } from '../exchanges/credit-reservation.ts';
+import { amountDue, auditBill, recordSalesEvent, updateState } from './bill-state.ts';
+import { restoreSoldUnits } from './sold-stock.ts';
+
+export type CancellationReason = 'CANCELLED' | 'EDITED';
+
+/** Cancels a bill that has not been paid, which frees its units and its exchange credit. */
+export function cancelSale(saleId: string, userId: string | null): BillStatusResult {
+  return transaction(() => {
+    const bill = saleRow(saleId);
+    if (!['DRAFT', 'HELD', 'AWAITING_PAYMENT'].includes(bill.workflow_status)) {
+      throw new Error('Paid or completed sales require a future void/refund workflow.');
+    }
+    const now = Date.now();
+    releaseUnits(bill.id, now);
+    releaseCreditForSale(bill.id, userId);
+    return markCancelled(bill, userId, now, {});
+  });
+}
+
+/** Cancels a bill whether paid or not. The goods of a paid one return to stock and its payment is undone. */
+export function cancelCompletedSale(
+  saleId: string,
+  userId: string | null,
+  reason: CancellationReason,
+): BillStatusResult {
+  return transaction(() => {
+    const bill = saleRow(saleId);
+    if (bill.workflow_status === 'CANCELLED') {
+      throw new Error('This bill is already cancelled.');
+    }
+    if (!PAID_BILL_STATES.includes(bill.workflow_status)) {
+      return cancelSale(bill.id, userId);
+    }
+    requireNoExchange(bill);
+    const now = Date.now();
+    restoreSoldUnits(bill, reason, now);
+    cancelPayments(bill, userId);
+    return markCancelled(bill, userId, now, { reason, inventoryRestored: true });
+  });
+}
+
+function releaseUnits(billId: string, now: number): void {
+  execute(
+    `UPDATE sales_stock_reservations
+     SET status = 'RELEASED', release_reason = 'SALE_CANCELLED', released_at = @now, updated_at = @now,
+         version = version + 1
+     WHERE invoice_id = @billId AND status = 'ACTIVE'`,
+    { billId, now },
+  );
+  execute(
+    `DELETE FROM sales_invoice_product_items
+     WHERE invoice_item_id IN (SELECT id FROM sales_invoice_items WHERE invoice_id = ?)`,
+    [billId],
+  );
+}
+
+function requireNoExchange(bill: BillRow): void {
+  const hasExchange = queryValue<number>(
+    `SELECT 1 FROM exchanges WHERE original_sale_id = ? AND status IN ${EFFECTIVE_EXCHANGE_STATUSES_SQL}`,
+    [bill.id],
+  );
+  if (hasExchange) {
+    throw new Error('This bill has an exchange/return and cannot be cancelled directly.');
+  }
+  // A spent credit is never given back, so the customer would lose it. The goods can return through an exchange.
+  if (bill.exchange_credit_id) {
+    throw new Error('This bill was paid with an exchange credit and cannot be cancelled directly.');
+  }
+}
+
+/**
+ * A payment of the open shift simply drops out of its cash sales. One of an earlier shift was never among them,
+ * yet its cash goes back to the customer from today's drawer.
+ */
+function cancelPayments(bill: BillRow, userId: string | null): void {
+  const payments = queryAll<{ cash_amount: number; created_at: number }>(
+    `UPDATE sales_payments SET status = 'CANCELLED', version = version + 1
+     WHERE invoice_id = ? AND status = 'COMPLETED'
+     RETURNING cash_amount, created_at`,
+    [bill.id],
+  );
+  const session = latestOpenSession();
+  for (const payment of payments) {
+    if (session && payment.cash_amount > 0 && payment.created_at < session.opened_at) {
+      const notes = `Cash refund for bill ${bill.invoice_number}`;
+      payCustomer({ reasonName: 'Cancelled bill cash refund', amount: payment.cash_amount, notes, userId });
+    }
+  }
+}
+
+function markCancelled(bill: BillRow, userId: string | null, now: number, details: object): BillStatusResult {
+  const version = bill.version + 1;
+  updateState(bill, 'CANCELLED', now);
+  recordSalesEvent(bill.id, 'SALE_CANCELLED', version, userId, details);
+  auditBill(bill.id, 'UPDATE', { userId, deviceId: null }, { event: 'SALE_CANCELLED', ...details });
+  return {
+    saleId: bill.id,
+    invoiceNumber: bill.invoice_number,
+    status: 'CANCELLED',
+    grandTotal: amountDue(bill),
+    amountPayable: amountDue(bill),
+    exchangeCreditAmount: bill.exchange_credit_amount,
+    version,
+  };
+}

@@ -1,0 +1,82 @@
+import { roundMoneyWithEpsilon } from '#common/money';
+import type {
+  CashDirection,
+  CashSessionHistoryRow,
+  CashSessionRow,
+  CashSessionState,
+} from '#common/sales/cash-session';
+import { queryAll, queryOne } from '#core/database/connection';
+
+export const NO_OPEN_SESSION: Readonly<CashSessionState> = {
+  required: true,
+  sessionId: null,
+  sessionNumber: null,
+  status: 'CLOSED',
+  openedAt: null,
+  openingCash: 0,
+  cashSales: 0,
+  cashIn: 0,
+  cashOut: 0,
+  expectedCash: 0,
+};
+
+/** What the drawer of an open session should hold now. */
+export function sessionState(session: CashSessionRow): CashSessionState {
+  const sums = queryOne<{ cashSales: number; cashIn: number; cashOut: number }>(
+    `SELECT ${movedCashSql('IN')} AS cashIn,
+            ${movedCashSql('OUT')} AS cashOut,
+            (
+              SELECT TOTAL(cash_amount) FROM sales_payments
+              WHERE created_at >= session.opened_at AND status = 'COMPLETED'
+            ) AS cashSales
+     FROM pos_cash_sessions session
+     WHERE session.id = ?`,
+    [session.id],
+  );
+  const openingCash = roundMoneyWithEpsilon(session.opening_cash);
+  const cashSales = roundMoneyWithEpsilon(sums?.cashSales ?? 0);
+  const cashIn = roundMoneyWithEpsilon(sums?.cashIn ?? 0);
+  const cashOut = roundMoneyWithEpsilon(sums?.cashOut ?? 0);
+  return {
+    required: true,
+    sessionId: session.id,
+    sessionNumber: session.session_number,
+    status: session.status,
+    openedAt: session.opened_at,
+    openingCash,
+    cashSales,
+    cashIn,
+    cashOut,
+    expectedCash: roundMoneyWithEpsilon(openingCash + cashSales + cashIn - cashOut),
+  };
+}
+
+export function sessionHistory(start: number, end: number): CashSessionHistoryRow[] {
+  return queryAll<CashSessionHistoryRow>(
+    `SELECT session.*,
+            ROUND(${movedCashSql('IN')}, 2) AS cash_in,
+            ROUND(${movedCashSql('OUT')}, 2) AS cash_out,
+            ROUND(${takingsSql('cash_amount')}, 2) AS cash_sales,
+            ROUND(${takingsSql('amount')}, 2) AS total_sales
+     FROM pos_cash_sessions session
+     WHERE session.opened_at >= @start AND session.opened_at < @end
+     ORDER BY session.opened_at DESC`,
+    { start, end },
+  );
+}
+
+function movedCashSql(direction: CashDirection): string {
+  return `(SELECT TOTAL(amount) FROM pos_cash_movements WHERE session_id = session.id AND direction = '${direction}')`;
+}
+
+/** A bill cancelled after the shift closed still counts there: its money was in the drawer at the closing count. */
+function takingsSql(column: 'cash_amount' | 'amount'): string {
+  return `(
+    SELECT TOTAL(payment.${column})
+    FROM sales_payments payment
+    CROSS JOIN sales_invoices bill ON bill.id = payment.invoice_id
+    WHERE payment.created_at >= session.opened_at
+      AND payment.created_at < COALESCE(session.closed_at, @end)
+      AND (payment.status = 'COMPLETED' OR (payment.status = 'CANCELLED' AND bill.cancelled_at >= session.closed_at))
+  )`;
+}

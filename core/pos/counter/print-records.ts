@@ -1,0 +1,57 @@
+import { randomUUID } from 'node:crypto';
+import type { BillRow } from '#common/sales/bill';
+import type { PrintResult } from '#common/sales/print-result';
+import { execute, insertRow, queryOne, transaction } from '#core/database/connection';
+import { auditBill } from '../bills/bill-state.ts';
+import { BILL_TIME_SQL } from '../history/history-window.ts';
+
+const NOBODY = { userId: null, deviceId: null };
+
+export function recordSalePrint(billId: string, { success, message }: PrintResult): void {
+  transaction(() => {
+    recordPrint(billId, 'PRINT', success, { message });
+    auditBill(billId, 'PRINT', NOBODY, { success, message });
+  });
+}
+
+export function recordEditPrint(billId: string, originalSaleId: string, { success, message }: PrintResult): void {
+  transaction(() => {
+    recordPrint(billId, 'EDIT_REPRINT', success, { originalSaleId, message });
+    auditBill(billId, 'UPDATE', NOBODY, { event: 'SALE_REPLACED', originalSaleId, success });
+  });
+}
+
+export function recordReprint(billId: string, { success, message }: PrintResult): void {
+  transaction(() => {
+    recordPrint(billId, 'REPRINT', success, { message });
+  });
+}
+
+export function lastCompletedBill(): BillRow | undefined {
+  return queryOne<BillRow>(
+    `SELECT * FROM sales_invoices bill
+     WHERE +workflow_status = 'COMPLETED'
+     ORDER BY ${BILL_TIME_SQL} DESC, rowid DESC
+     LIMIT 1`,
+  );
+}
+
+function recordPrint(
+  billId: string,
+  kind: 'PRINT' | 'EDIT_REPRINT' | 'REPRINT',
+  success: boolean,
+  payload: object,
+): void {
+  execute('UPDATE sales_invoices SET print_status = ?, reprint_count = reprint_count + ? WHERE id = ?', [
+    success ? 'PRINTED' : 'FAILED',
+    kind === 'REPRINT' ? 1 : 0,
+    billId,
+  ]);
+  insertRow('sales_audit', {
+    id: randomUUID(),
+    invoice_id: billId,
+    event: `${kind}_${success ? 'SUCCESS' : 'FAILURE'}`,
+    payload: JSON.stringify(payload),
+    created_at: Date.now(),
+  });
+}

@@ -1,0 +1,57 @@
+import type { ExchangeCreditDetails, ExchangeCreditRow } from '#common/sales/exchange';
+import { queryOne } from '#core/database/connection';
+import { findBill } from '#core/sale-records/bill-records';
+
+/** The keys that a typed or scanned credit number may stand for. Some scanners put markers of their own in front. */
+export function exchangeCreditLookupCandidates(value: string): string[] {
+  const cleaned = value.replace(/\p{Cc}/gu, '').trim();
+  const withoutSymbology = cleaned.replace(/^\][a-z]\d/i, '').trim();
+  const bare = withoutSymbology.replace(/^\{[abc]/i, '').trim();
+  const candidates = [cleaned, withoutSymbology, bare].flatMap((text) => [text, text.toUpperCase()]);
+
+  const writtenDigits = /EXC[\s-]*(\d+)/i.exec(bare)?.[1];
+  if (writtenDigits) {
+    candidates.push(`EXC${writtenDigits}`);
+  }
+  if (/^\d+$/.test(bare)) {
+    const withoutCheckDigit = bare.length === 13 ? bare.slice(0, -1) : bare;
+    candidates.push(`EXC${withoutCheckDigit.slice(-6).padStart(6, '0')}`);
+  }
+  return [...new Set(candidates.filter(Boolean))];
+}
+
+/** Finds a credit by its number, a scan of its barcode or its id. */
+export function requireCredit(key: string): ExchangeCreditRow {
+  const candidates = exchangeCreditLookupCandidates(key);
+  const likeliest = candidates.at(-1);
+  if (!likeliest) {
+    throw new Error('Scan or enter an exchange credit number.');
+  }
+  const credit = queryOne<ExchangeCreditRow>(
+    `SELECT * FROM exchange_credits
+     WHERE id IN (SELECT value FROM json_each(@keys)) OR credit_number IN (SELECT value FROM json_each(@keys))
+     ORDER BY issued_at DESC
+     LIMIT 1`,
+    { keys: JSON.stringify(candidates) },
+  );
+  if (!credit) {
+    throw new Error(`Exchange credit ${likeliest} was not found.`);
+  }
+  return credit;
+}
+
+export function creditDetails(credit: ExchangeCreditRow): ExchangeCreditDetails {
+  const spender = credit.consumed_by_sale_id ? findBill(credit.consumed_by_sale_id) : undefined;
+  return {
+    id: credit.id,
+    creditNumber: credit.credit_number,
+    exchangeId: credit.exchange_id,
+    originalSaleId: credit.original_sale_id,
+    amount: credit.amount,
+    availableAmount: credit.available_amount,
+    status: credit.status,
+    reservedBySaleId: credit.reserved_by_sale_id,
+    consumedBySaleId: credit.consumed_by_sale_id,
+    consumedInvoiceNumber: spender?.invoice_number ?? null,
+  };
+}

@@ -1,0 +1,105 @@
+import { DAY_MS } from '#common/local-date';
+import { roundMoney } from '#common/money';
+import { type BillLineRow, type BillRow, MANUAL_PRODUCT_ID } from '#common/sales/bill';
+import type { ExchangeableLine, ExchangeEligibility } from '#common/sales/exchange';
+import { queryAll, queryValue } from '#core/database/connection';
+import { EFFECTIVE_EXCHANGE_STATUSES_SQL, exchangedFromLineSql } from '#core/sale-records/sale-conditions';
+import { completedPaymentOf } from '#core/sale-records/sale-details';
+
+const DEFAULT_PERIOD_DAYS = 7;
+
+interface SoldLineRow extends BillLineRow {
+  exchanged_quantity: number;
+  /** Joined with "|". */
+  returnable_item_ids: string | null;
+}
+
+export interface AssessedLine {
+  offer: ExchangeableLine;
+  lineTotal: number;
+  isManual: boolean;
+}
+
+/** Tells for every line of a bill how much of it can still come back, or why none can. */
+export function describeSale(sale: BillRow): ExchangeEligibility {
+  return { sale, exchangePeriodDays: exchangePeriodDays(), items: assessLines(sale).map((line) => line.offer) };
+}
+
+export function assessLines(sale: BillRow): AssessedLine[] {
+  const billReason = saleReason(sale);
+  return soldLines(sale.id).map((line) => assessLine(line, billReason));
+}
+
+function exchangePeriodDays(): number {
+  return (
+    queryValue<number>('SELECT exchange_period_days FROM sales_exchange_settings WHERE id = 1') ?? DEFAULT_PERIOD_DAYS
+  );
+}
+
+function saleReason(sale: BillRow): string | null {
+  if (sale.workflow_status !== 'COMPLETED') {
+    return 'Original sale is not completed.';
+  }
+  if (!completedPaymentOf(sale.id)) {
+    return 'Original sale has no completed payment.';
+  }
+  return Date.now() > sale.completed_at + exchangePeriodDays() * DAY_MS ? 'Exchange period expired.' : null;
+}
+
+function soldLines(billId: string): SoldLineRow[] {
+  return queryAll<SoldLineRow>(
+    `SELECT line.*,
+            ${exchangedFromLineSql('quantity')} AS exchanged_quantity,
+            (
+              SELECT group_concat(link.product_item_id, '|' ORDER BY link.product_item_id)
+              FROM sales_invoice_product_items link
+              WHERE link.invoice_item_id = line.id AND NOT EXISTS (
+                SELECT 1 FROM exchange_items returned
+                CROSS JOIN exchanges exchange ON exchange.id = returned.exchange_id
+                WHERE returned.original_sale_item_id = line.id
+                  AND returned.original_product_item_id = link.product_item_id
+                  AND exchange.status IN ${EFFECTIVE_EXCHANGE_STATUSES_SQL}
+              )
+            ) AS returnable_item_ids
+     FROM sales_invoice_items line
+     WHERE line.invoice_id = ?
+     ORDER BY line.line_number`,
+    [billId],
+  );
+}
+
+function assessLine(line: SoldLineRow, billReason: string | null): AssessedLine {
+  const isManual = line.line_type === 'MANUAL' || line.product_id === MANUAL_PRODUCT_ID;
+  const remainingQuantity = Math.max(0, line.quantity - line.exchanged_quantity);
+  const productItemIds = line.returnable_item_ids?.split('|') ?? [];
+
+  const lineReason = (): string | null => {
+    if (!isManual && !line.is_returnable_at_sale) {
+      return 'This item was sold as non-returnable.';
+    }
+    if (remainingQuantity < 1) {
+      return 'This quantity has already been exchanged.';
+    }
+    const unitsAreMissing = !isManual && productItemIds.length < remainingQuantity;
+    return unitsAreMissing ? 'Original physical item identity is unavailable.' : null;
+  };
+  const reason = billReason ?? lineReason();
+
+  const offer = {
+    saleItemId: line.id,
+    productId: line.product_id,
+    skuId: line.product_sku_id,
+    productName: line.product_name,
+    variantLabel: line.variant_label,
+    barcode: line.barcode,
+    soldQuantity: line.quantity,
+    previouslyExchangedQuantity: line.exchanged_quantity,
+    remainingQuantity,
+    eligible: reason === null,
+    reason,
+    unitValue: roundMoney(line.line_total / line.quantity),
+    exchangeValue: roundMoney(line.line_total - (line.line_total * line.exchanged_quantity) / line.quantity),
+    productItemIds,
+  };
+  return { offer, lineTotal: line.line_total, isManual };
+}

@@ -1,0 +1,76 @@
+import { barcodeLookupCandidates } from '#common/barcodes/barcode-normalizer';
+import type { ExchangeSaleCandidate, ExchangeSaleLookup } from '#common/sales/exchange';
+import { queryAll } from '#core/database/connection';
+import { saleRow } from '#core/sale-records/bill-records';
+import { findScannedBill } from '../bills/scanned-bill.ts';
+import { numericKeys } from '../lookup/numeric-alias.ts';
+import { describeSale } from './exchange-eligibility.ts';
+
+type SaleMatch = Omit<ExchangeSaleCandidate, 'eligible' | 'reason'>;
+
+/** Finds the sale of returned goods by its bill number or by the barcode of a unit that it sold. */
+export function lookupSale(value: string): ExchangeSaleLookup {
+  if (!value) {
+    throw new Error('Scan or enter an original bill or sold-item barcode.');
+  }
+  const bill = findScannedBill(value);
+  if (bill) {
+    return describeSale(bill);
+  }
+  const matches = salesOfBarcode(value);
+  const [first] = matches;
+  if (!first) {
+    throw new Error('No completed sale was found for this barcode.');
+  }
+  return matches.length === 1 ? describeSale(saleRow(first.saleId)) : matches.map(toCandidate);
+}
+
+function salesOfBarcode(value: string): SaleMatch[] {
+  const barcodes = barcodeLookupCandidates(value);
+  const matches = saleRowsForBarcodes(barcodes);
+  if (matches.length > 0) {
+    return matches;
+  }
+  const aliases = storedCodesWithKeys(numericKeys(barcodes));
+  return aliases.length === 1 ? saleRowsForBarcodes(aliases) : [];
+}
+
+function saleRowsForBarcodes(barcodes: string[]): SaleMatch[] {
+  return queryAll<SaleMatch>(
+    `WITH matching_line (id) AS (
+       -- The lines are indexed by their barcode without its leading zeros.
+       SELECT line.id
+       FROM json_each(@barcodes) scanned
+       CROSS JOIN sales_invoice_items line
+         ON ltrim(line.barcode, '0') = ltrim(scanned.value, '0') AND line.barcode = scanned.value
+       UNION
+       SELECT link.invoice_item_id
+       FROM json_each(@barcodes) scanned
+       CROSS JOIN barcodes ON barcodes.barcode = scanned.value
+       CROSS JOIN sales_invoice_product_items link ON link.product_item_id = barcodes.product_item_id
+     )
+     SELECT DISTINCT bill.id AS saleId, bill.invoice_number AS invoiceNumber, bill.completed_at AS completedAt,
+                     line.line_total AS lineValue
+     FROM matching_line
+     CROSS JOIN sales_invoice_items line ON line.id = matching_line.id
+     CROSS JOIN sales_invoices bill ON bill.id = line.invoice_id
+     ORDER BY bill.completed_at DESC, bill.invoice_number DESC`,
+    { barcodes: JSON.stringify(barcodes) },
+  );
+}
+
+function storedCodesWithKeys(keys: string[]): string[] {
+  const rows = queryAll<{ barcode: string }>(
+    `SELECT barcode FROM sales_invoice_items WHERE ltrim(barcode, '0') IN (SELECT value FROM json_each(@keys))
+     UNION
+     SELECT barcode FROM barcodes WHERE ltrim(barcode, '0') IN (SELECT value FROM json_each(@keys))`,
+    { keys: JSON.stringify(keys) },
+  );
+  return rows.map((row) => row.barcode);
+}
+
+function toCandidate(match: SaleMatch): ExchangeSaleCandidate {
+  const { items } = describeSale(saleRow(match.saleId));
+  const eligible = items.some((line) => line.eligible);
+  return { ...match, eligible, reason: eligible ? null : (items[0]?.reason ?? 'This sale is not exchangeable.') };
+}

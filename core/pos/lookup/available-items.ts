@@ -1,0 +1,35 @@
+import type { AvailableItem } from '#common/sales/lookup-candidate';
+import { queryAll } from '#core/database/connection';
+import { IS_AVAILABLE_SQL, SALE_STATUS_SQL, SELLING_BARCODE_SQL } from './sale-status.ts';
+
+/** The units that can be sold now, oldest first. The units decide, not the ledger's quantity. */
+export function availableItemsBySku(skuIds: string[]): Map<string, AvailableItem[]> {
+  const rows = queryAll<AvailableItem & { skuId: string }>(
+    `SELECT sku.id AS skuId, item.id AS productItemId, ${SELLING_BARCODE_SQL} AS barcode, item.created_at AS receivedAt
+     FROM product_skus sku
+     CROSS JOIN product_items item ON item.product_sku_id = sku.id
+     WHERE sku.id IN (SELECT value FROM json_each(?)) AND ${IS_AVAILABLE_SQL}
+     ORDER BY item.created_at, item.id`,
+    [JSON.stringify(skuIds)],
+  );
+  const itemsBySku = new Map<string, AvailableItem[]>(skuIds.map((skuId) => [skuId, []]));
+  for (const { skuId, ...item } of rows) {
+    itemsBySku.get(skuId)?.push(item);
+  }
+  return itemsBySku;
+}
+
+/** Those of the units that are available, or damaged and so sellable by override, in the order given. */
+export function stillSellable(itemIds: string[]): string[] {
+  const distinctIds = [...new Set(itemIds)];
+  const rows = queryAll<{ id: string }>(
+    `SELECT item.id
+     FROM product_items item
+     CROSS JOIN product_skus sku ON sku.id = item.product_sku_id
+     WHERE item.id IN (SELECT value FROM json_each(?))
+       AND (${IS_AVAILABLE_SQL} OR ${SALE_STATUS_SQL} = 'DAMAGED')`,
+    [JSON.stringify(distinctIds)],
+  );
+  const sellable = new Set(rows.map((row) => row.id));
+  return distinctIds.filter((id) => sellable.has(id));
+}

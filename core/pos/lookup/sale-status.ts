@@ -1,0 +1,45 @@
+// The till's rules about a unit, as pieces of SQL. The surrounding query calls the unit `item` and its SKU `sku`.
+import { PAID_STATES_SQL } from '#core/sale-records/sale-conditions';
+import { itemStateSql, returnedByExchangeSql } from '#core/stock/item-rules';
+
+const IS_RESERVED_SQL = `EXISTS (
+  SELECT 1 FROM sales_stock_reservations WHERE product_item_id = item.id AND status = 'ACTIVE'
+)`;
+
+/** Unlike the inventory, the till counts a unit as sold only once its bill is paid. */
+const IS_SOLD_SQL = `EXISTS (
+  SELECT 1
+  FROM sales_invoice_product_items link
+  CROSS JOIN sales_invoice_items line ON line.id = link.invoice_item_id
+  CROSS JOIN sales_invoices bill ON bill.id = line.invoice_id
+  WHERE link.product_item_id = item.id
+    AND bill.workflow_status IN ${PAID_STATES_SQL}
+    AND NOT ${returnedByExchangeSql('link')}
+)`;
+
+/** What a scan reports. A reserved unit shows its state. */
+export const SCANNED_STATUS_SQL = `CASE WHEN ${IS_SOLD_SQL} THEN 'SOLD' ELSE ${itemStateSql('item.id')} END`;
+
+/** What decides whether the unit may go on a bill. */
+export const SALE_STATUS_SQL = `CASE WHEN ${IS_RESERVED_SQL} THEN 'RESERVED' ELSE ${SCANNED_STATUS_SQL} END`;
+
+/** The barcode on the labels of a SKU whose units all carry the same one, else null. */
+export const SHARED_SKU_BARCODE_SQL = `(
+  SELECT NULLIF(sku.barcode_value, '') FROM products WHERE id = sku.product_id AND barcode_mode = 'PER_SKU'
+)`;
+
+/**
+ * The barcode that the unit sells under, or null when it has none in use. Of the units that share their SKU's
+ * barcode only one holds a barcode row; the others go by the SKU.
+ */
+export const SELLING_BARCODE_SQL = `COALESCE(
+  (
+    SELECT barcode FROM barcodes
+    WHERE product_item_id = item.id AND +status = 'ACTIVE'
+    ORDER BY is_primary DESC, created_at, id
+    LIMIT 1
+  ),
+  CASE WHEN NOT EXISTS (SELECT 1 FROM barcodes WHERE product_item_id = item.id) THEN ${SHARED_SKU_BARCODE_SQL} END
+)`;
+
+export const IS_AVAILABLE_SQL = `(${SALE_STATUS_SQL} = 'AVAILABLE' AND ${SELLING_BARCODE_SQL} IS NOT NULL)`;

@@ -1,0 +1,129 @@
+import { randomUUID } from 'node:crypto';
+import { roundMoneyWithEpsilon } from '#common/money';
+import { optionalText, trimmedText } from '#common/plain-values';
+import type {
+  CashCount,
+  CashMovementRequest,
+  CashSessionCloseRequest,
+  CashSessionHistoryRow,
+  CashSessionOpenRequest,
+  CashSessionRow,
+  CashSessionState,
+} from '#common/sales/cash-session';
+import { insertRow, transaction, updateRow } from '#core/database/connection';
+import { singleInstance } from '#core/platform/single-instance';
+import { accountForMovement } from './cash/cash-ledgers.ts';
+import { type CashMovement, enteredAmount, insertCashMovement } from './cash/cash-movements.ts';
+import { cashSessionNumber } from './cash/cash-numbers.ts';
+import { sessionDeviceId, shopsOpenSession } from './cash/open-sessions.ts';
+import { NO_OPEN_SESSION, sessionHistory, sessionState } from './cash/session-figures.ts';
+import { thisComputer } from './this-computer.ts';
+
+/** The till shift: opened from a counted drawer and closed against the cash that it should hold. */
+export class PosCashSessionService {
+  static getInstance(): PosCashSessionService {
+    return singleInstance(PosCashSessionService);
+  }
+
+  getStatus(): CashSessionState {
+    const session = shopsOpenSession();
+    return session ? sessionState(session) : { ...NO_OPEN_SESSION };
+  }
+
+  history(start: number, end: number): CashSessionHistoryRow[] {
+    return sessionHistory(start, end);
+  }
+
+  open(request: CashSessionOpenRequest | undefined): CashSessionState {
+    const openingCash = countedTotal(request?.denominations, 'Opening cash is invalid.');
+    return transaction(() => {
+      if (shopsOpenSession()) {
+        throw new Error('A cash shift is already open for this shop.');
+      }
+      const now = Date.now();
+      insertRow('pos_cash_sessions', {
+        id: randomUUID(),
+        session_number: cashSessionNumber(now),
+        shop_id: thisComputer().shopId,
+        device_id: sessionDeviceId(),
+        opened_by: request?.userId ?? null,
+        status: 'OPEN',
+        opening_cash: openingCash,
+        opening_denominations_json: JSON.stringify(request?.denominations),
+        opened_at: now,
+        version: 1,
+      });
+      return this.getStatus();
+    });
+  }
+
+  recordMovement(request: CashMovementRequest | undefined): CashSessionState {
+    const entry = checkedMovement(request);
+    return transaction(() => {
+      const session = requireOpenSession();
+      const movement = { ...entry, sessionId: session.id, at: Date.now() };
+      accountForMovement(movement, insertCashMovement(movement));
+      return sessionState(session);
+    });
+  }
+
+  close(request: CashSessionCloseRequest | undefined): CashSessionState {
+    const counted = countedTotal(request?.denominations, 'Closing cash is invalid.');
+    const reason = optionalText(request?.varianceReason);
+    return transaction(() => {
+      const session = requireOpenSession();
+      const state = sessionState(session);
+      const variance = roundMoneyWithEpsilon(counted - state.expectedCash);
+      if (variance !== 0 && !reason) {
+        throw new Error('Difference reason is required when counted cash does not match expected cash.');
+      }
+      updateRow('pos_cash_sessions', session.id, {
+        status: 'CLOSED',
+        expected_closing: state.expectedCash,
+        counted_closing: counted,
+        closing_denominations_json: JSON.stringify(request?.denominations),
+        variance,
+        variance_reason: reason,
+        closed_by: request?.userId ?? null,
+        closed_at: Date.now(),
+        version: session.version + 1,
+      });
+      return { ...state, status: 'CLOSED' };
+    });
+  }
+}
+
+function requireOpenSession(): CashSessionRow {
+  const session = shopsOpenSession();
+  if (!session) {
+    throw new Error('Open the cash session first.');
+  }
+  return session;
+}
+
+function countedTotal(count: CashCount | undefined, invalidMessage: string): number {
+  const total = count?.total ?? NaN;
+  if (!Number.isFinite(total) || total < 0) {
+    throw new Error(invalidMessage);
+  }
+  return roundMoneyWithEpsilon(total);
+}
+
+function checkedMovement(request: CashMovementRequest | undefined): Omit<CashMovement, 'sessionId' | 'at'> {
+  const reasonName = trimmedText(request?.reasonName);
+  if (!request || !reasonName) {
+    throw new Error('Reason is required.');
+  }
+  const amount = enteredAmount(request.amount);
+  if (!['IN', 'OUT'].includes(request.direction)) {
+    throw new Error('Select cash in or cash out.');
+  }
+  return {
+    direction: request.direction,
+    reasonMasterId: optionalText(request.reasonMasterId),
+    reasonName,
+    amount,
+    notes: optionalText(request.notes),
+    userId: request.userId ?? null,
+  };
+}
