@@ -26,6 +26,8 @@ export const IPC_CHANNELS: ChannelTable = {
     openBackupFolder: 'database:openBackupFolder',
     exitApplication: 'database:exitApplication',
     rebuildFromCloud: 'database:rebuildFromCloud',
+    eraseDataPreview: 'database:eraseDataPreview',
+    eraseData: 'database:eraseData',
     factoryReset: 'database:factoryReset',
   },
   identity: {

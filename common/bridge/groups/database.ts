@@ -1,3 +1,4 @@
+import type { ErasePlan, EraseResult, EraseSelection } from '../../database/erase.ts';
 import type {
   BackupResult,
   DatabaseStatus,
@@ -17,5 +18,7 @@ export interface DatabaseApi {
   openBackupFolder(input: { path: string }): void;
   exitApplication(): void;
   rebuildFromCloud(): void;
+  eraseDataPreview(input: EraseSelection): ErasePlan;
+  eraseData(input: { selection: EraseSelection; confirmation: string }): EraseResult;
   factoryReset(input: { confirmation: string }): FactoryResetResult;
 }

@@ -1,10 +1,13 @@
 import { DatabaseManagementService } from '#core/database/database-management-service';
 import { DatabaseManager } from '#core/database/database-manager';
+import { SelectiveDataEraseService } from '#core/database/erase/selective-data-erase-service';
 import { getPlatform } from '#core/platform/platform';
+import { LocalTemplateRepository } from '#core/templates/local-template-repository';
 import { HandlerRegistry } from '../handler-registry.ts';
 
 export function registerDatabaseIpcHandlers(): void {
   const management = DatabaseManagementService.getInstance();
+  const selectiveErase = new SelectiveDataEraseService(LocalTemplateRepository.getInstance());
 
   HandlerRegistry.getInstance().handleGroup('database', {
     getStatus: () => DatabaseManager.getInstance().getStatus(),
@@ -20,6 +23,8 @@ export function registerDatabaseIpcHandlers(): void {
     rebuildFromCloud() {
       throw new Error('Available after Cloud Sync is enabled.');
     },
+    eraseDataPreview: (selection) => selectiveErase.preview(selection),
+    eraseData: (input) => selectiveErase.erase(input?.selection, String(input?.confirmation ?? '')),
     factoryReset: (input) => management.factoryReset(String(input?.confirmation ?? '')),
   });
 }
