@@ -1,9 +1,9 @@
 import type { EraseCategory } from '#common/database/erase';
-import type { Template, TemplateType } from '#common/templates/template';
+import type { TemplateType } from '#common/templates/template';
 
 /** What the erase needs of the template store, which lies above the database and is handed in. */
 export interface ErasableTemplates {
-  list(type: TemplateType): Template[];
+  countShopTemplates(type: TemplateType): number;
   eraseShopTemplates(types: TemplateType[]): number;
 }
 
@@ -15,7 +15,7 @@ const TEMPLATE_TYPES = new Map<EraseCategory, TemplateType>([
 /** The templates that a category would remove: the shop's own, never the supplied ones. */
 export function countShopTemplates(templates: ErasableTemplates, category: EraseCategory): number {
   const type = TEMPLATE_TYPES.get(category);
-  return type ? templates.list(type).filter((template) => template.source === 'SHOP').length : 0;
+  return type ? templates.countShopTemplates(type) : 0;
 }
 
 /** Answers the number removed, by category. */
