@@ -78,3 +78,8 @@ export function createDesktopBridge(transport: PageTransport): DesktopBridge {
     logs: { ...requestGroup('logs', invokePlain), write: writeLog },
   };
 }
+
+/** What a host places in the page before the screens start. */
+export function pageGlobals(bridge: DesktopBridge): Record<string, unknown> {
+  return { ormidaDesktop: bridge };
+}

@@ -2,7 +2,8 @@ import fs from 'node:fs';
 import { afterEach, beforeEach, vi } from 'vitest';
 import { isDatabaseOpen } from '#core/database/connection';
 import { checkInvariants } from './invariants.ts';
-import { temporaryFolder, TestShop } from './test-shop.ts';
+import { temporaryFolder } from './temporary-folder.ts';
+import { TestShop } from './test-shop.ts';
 
 interface ShopOptions {
   /** Off only for tests whose fixtures are partial or broken on purpose. */

@@ -1,15 +1,8 @@
-import fs from 'node:fs';
-import os from 'node:os';
-import path from 'node:path';
 import type { DesktopBridge } from '#common/bridge/desktop-bridge';
 import { RuntimeLogService } from '#core/logging/runtime-log-service';
 import { startDesktopCore, type StartOutcome } from '#core/main/desktop-core';
 import { forgetInstances } from '#core/platform/single-instance';
 import { TestHost } from './test-host.ts';
-
-export function temporaryFolder(): string {
-  return fs.mkdtempSync(path.join(os.tmpdir(), 'ormida-'));
-}
 
 /** A real core in this process. One runs at a time; a second computer is a process of its own. */
 export class TestShop {

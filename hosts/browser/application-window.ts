@@ -1,0 +1,84 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { Readable, Writable } from 'node:stream';
+import { z } from 'zod';
+import { parseJson } from '#common/plain-values';
+import { findBrowser } from './find-browser.ts';
+
+const BROWSER_FLAGS = [
+  '--no-first-run',
+  '--no-default-browser-check',
+  '--disable-background-networking',
+  '--disable-component-update',
+  '--disable-sync',
+  '--disable-features=Translate',
+  '--hide-crash-restore-bubble',
+  '--remote-debugging-pipe',
+];
+
+const targetsSchema = z.object({
+  result: z.object({ targetInfos: z.array(z.object({ targetId: z.string(), type: z.string() })) }),
+});
+
+/** The browser that may show a window here; none without a display or with ORMIDA_WINDOW=none. */
+export function windowBrowser(): string | undefined {
+  const { env, platform } = process;
+  const hasDisplay = platform !== 'linux' || Boolean(env['DISPLAY'] || env['WAYLAND_DISPLAY']);
+  return hasDisplay && env['ORMIDA_WINDOW'] !== 'none' ? findBrowser() : undefined;
+}
+
+/**
+ * A browser's application window: it has no tabs and no address bar, and hands every key to the page first.
+ * It is steered through the browser's private pipe, which no other program can reach.
+ */
+export class ApplicationWindow {
+  /** Settles with false when the browser failed instead of being closed. */
+  readonly closed: Promise<boolean>;
+  private readonly browser: ChildProcess;
+
+  constructor(program: string, profileFolder: string, address: string, size: string) {
+    // Chromium refuses to run as root inside its sandbox.
+    const rootFlags = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
+    const windowFlags = [`--app=${address}`, `--user-data-dir=${profileFolder}`, `--window-size=${size}`];
+    this.browser = spawn(program, [...windowFlags, ...BROWSER_FLAGS, ...rootFlags], {
+      stdio: ['ignore', 'ignore', 'ignore', 'pipe', 'pipe'],
+    });
+    this.closed = new Promise((resolve) => {
+      this.browser.on('exit', (code) => resolve(code === 0));
+      this.browser.on('error', () => resolve(false));
+    });
+    const [, , , commands, answers] = this.browser.stdio;
+    commands?.on('error', () => undefined);
+    answers?.on('error', () => undefined);
+    if (answers instanceof Readable) {
+      answers.on('data', (data) => this.activatePagesIn(String(data)));
+    }
+  }
+
+  bringForward(): void {
+    this.command('Target.getTargets');
+  }
+
+  /** An orderly close, in which the browser saves the page's local storage. */
+  async close(): Promise<void> {
+    this.command('Browser.close');
+    const impatience = setTimeout(() => this.browser.kill(), 3000);
+    await this.closed;
+    clearTimeout(impatience);
+  }
+
+  private activatePagesIn(answers: string): void {
+    for (const answer of answers.split('\0')) {
+      const targets = targetsSchema.safeParse(parseJson(answer)).data?.result.targetInfos ?? [];
+      for (const { targetId } of targets.filter((target) => target.type === 'page')) {
+        this.command('Target.activateTarget', { targetId });
+      }
+    }
+  }
+
+  private command(method: string, params = {}): void {
+    const commands = this.browser.stdio[3];
+    if (commands instanceof Writable) {
+      commands.write(`${JSON.stringify({ id: 1, method, params })}\0`);
+    }
+  }
+}

@@ -1,0 +1,100 @@
+import { type ChildProcess, fork } from 'node:child_process';
+import { once } from 'node:events';
+import path from 'node:path';
+import { userDataFolder } from '#core/platform/platform';
+import { appDataFolder } from '../settings.ts';
+import { ApplicationWindow, windowBrowser } from './application-window.ts';
+import { type CoreMessage, type CoreSettings, type LauncherMessage, RELAUNCH_EXIT_CODE } from './launcher-protocol.ts';
+import { LOOPBACK } from './page-protocol.ts';
+
+function errorPage(title: string, text: string): string {
+  const escape = (value: string) => value.replace(/[&<]/g, (character) => `&#${character.charCodeAt(0)};`);
+  const style = 'font: 14px/1.5 system-ui; margin: 24px; white-space: pre-wrap';
+  const html = `<title>${escape(title)}</title><body style="${style}"><h3>${escape(title)}</h3>${escape(text)}`;
+  return `data:text/html;charset=utf-8,${encodeURIComponent(html)}`;
+}
+
+/** Outlives the core's process, so that a relaunch starts a new one behind the same window, port and token. */
+export class Launcher {
+  private readonly settings: CoreSettings;
+  private readonly userData: string;
+  private core: ChildProcess | undefined;
+  private window: ApplicationWindow | undefined;
+  private errorWindow: ApplicationWindow | undefined;
+  private address: string | undefined;
+  private isQuitting = false;
+
+  constructor(settings: CoreSettings) {
+    this.settings = settings;
+    this.userData = userDataFolder(appDataFolder(), settings.environment);
+  }
+
+  /** Answers the exit code once the application has ended. */
+  async run(): Promise<number> {
+    let exitCode: number;
+    do {
+      exitCode = await this.runCore();
+    } while (exitCode === RELAUNCH_EXIT_CODE && !this.isQuitting);
+    this.isQuitting = true;
+    await this.window?.close();
+    await this.errorWindow?.closed;
+    return exitCode === RELAUNCH_EXIT_CODE ? 0 : exitCode;
+  }
+
+  quit(): void {
+    this.isQuitting = true;
+    this.tellCore({ type: 'quit' });
+    void this.errorWindow?.close();
+  }
+
+  private async runCore(): Promise<number> {
+    const env = { NODE_COMPILE_CACHE: path.resolve(import.meta.dirname, '../../.cache/node'), ...process.env };
+    this.core = fork(path.join(import.meta.dirname, 'core-process.ts'), { env });
+    this.core.on('message', (message: CoreMessage) => this.receive(message));
+    this.tellCore({ type: 'start', settings: this.settings });
+    const [exitCode] = await once(this.core, 'close');
+    return exitCode ?? 1;
+  }
+
+  private tellCore(message: LauncherMessage): void {
+    // A core that has just ended cannot be told, and need not be.
+    this.core?.send(message, () => undefined);
+  }
+
+  private receive(message: CoreMessage): void {
+    if (message.type === 'error-box') {
+      console.error(`\n${message.title}\n\n${message.text}\n`);
+      this.errorWindow = this.openWindow('error-profile', errorPage(message.title, message.text), '560,320');
+      return;
+    }
+    if (message.type === 'listening' && !this.address) {
+      this.settings.port = message.port;
+      this.address = `http://${LOOPBACK}:${message.port}/?token=${this.settings.token}`;
+      console.log(`Ormida ERP is running at ${this.address}`);
+    }
+    this.showWindow();
+  }
+
+  private showWindow(): void {
+    if (this.window) {
+      this.window.bringForward();
+    } else if (this.address && !this.isQuitting) {
+      this.window = this.openWindow('browser-profile', this.address, '1440,900');
+      void this.window?.closed.then((wasClosed) => this.windowEnded(wasClosed));
+    }
+  }
+
+  private windowEnded(wasClosed: boolean): void {
+    this.window = undefined;
+    if (wasClosed) {
+      this.tellCore({ type: 'window-closed' });
+    } else if (!this.isQuitting) {
+      console.error('The window ended unexpectedly. Open the address above in Chromium, Chrome or Edge.');
+    }
+  }
+
+  private openWindow(profile: string, address: string, size: string): ApplicationWindow | undefined {
+    const program = windowBrowser();
+    return program ? new ApplicationWindow(program, path.join(this.userData, profile), address, size) : undefined;
+  }
+}

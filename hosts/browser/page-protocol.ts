@@ -1,0 +1,37 @@
+import type { Reply } from '#common/bridge/transport';
+import type { FileDialogOptions } from '#core/platform/platform';
+
+export const LOOPBACK = '127.0.0.1';
+export const SOCKET_PATH = '/host/socket';
+export const PAGE_SCRIPT_PATH = '/host/page.js';
+
+export type ChooserKind = 'file' | 'save' | 'folder';
+
+export interface ChooserView {
+  kind: ChooserKind;
+  options: FileDialogOptions;
+  folder: string;
+  parentFolder: string | null;
+  entries: { name: string; path: string; isFolder: boolean }[];
+  /** What stands in the name field. */
+  name: string;
+  problem: string | null;
+  /** Set while the user is asked whether to replace the named file. */
+  asksToReplace: boolean;
+}
+
+export type ChooserAction =
+  { action: 'cancel' } | { action: 'open'; folder: string; name: string } | { action: 'choose'; name: string };
+
+export type PageMessage =
+  | { type: 'request'; id: number; channel: string; args: unknown[] }
+  | { type: 'send'; channel: string; message?: unknown }
+  | { type: 'focused' }
+  | { type: 'chooser'; step: ChooserAction };
+
+export type HostMessage =
+  | { type: 'hello'; runId: string }
+  | { type: 'reply'; id: number; reply: Reply }
+  | { type: 'push'; channel: string; value: unknown }
+  | { type: 'chooser'; view: ChooserView | null }
+  | { type: 'relaunching' };

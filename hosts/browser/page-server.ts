@@ -1,0 +1,98 @@
+import { createHash, randomUUID, timingSafeEqual } from 'node:crypto';
+import { once } from 'node:events';
+import fs from 'node:fs/promises';
+import http from 'node:http';
+import type { Duplex } from 'node:stream';
+import { WebSocketServer } from 'ws';
+import { getPlatform, shippedFile } from '#core/platform/platform';
+import { readScreenFile, type ScreenFile } from '../screen-files.ts';
+import { ConnectedPage } from './connected-page.ts';
+import { fetchDevelopmentFile, forwardLiveReload } from './development-proxy.ts';
+import { LOOPBACK, PAGE_SCRIPT_PATH, SOCKET_PATH } from './page-protocol.ts';
+
+function isSameSecret(first: string, second: string): boolean {
+  const digest = (text: string) => createHash('sha256').update(text).digest();
+  return timingSafeEqual(digest(first), digest(second));
+}
+
+function isDevelopment(): boolean {
+  return getPlatform().environment === 'DEVELOPMENT';
+}
+
+/**
+ * Serves the screens and carries the bridge, to this computer alone. Any web page and any other account here can
+ * reach the port, so a socket needs the right Host, the right Origin and the token of this start.
+ */
+export class PageServer {
+  readonly pages = new Set<ConnectedPage>();
+  private readonly runId = randomUUID();
+  private readonly sockets = new WebSocketServer({ noServer: true });
+  private readonly token: string;
+  private readonly onFocus: () => void;
+  private host = '';
+
+  constructor(token: string, onFocus: () => void) {
+    this.token = token;
+    this.onFocus = onFocus;
+  }
+
+  /** Answers the port, which the system chooses when asked for 0. */
+  async listen(port: number): Promise<number> {
+    const server = http.createServer((request, response) => void this.serve(request, response));
+    server.on('upgrade', (request, socket, head) => this.upgrade(request, socket, head));
+    await once(server.listen(port, LOOPBACK), 'listening').catch((failure: NodeJS.ErrnoException) => {
+      throw failure.code === 'EADDRINUSE'
+        ? new Error(`Port ${port} is in use by another program; set ORMIDA_PORT to a free port.`)
+        : failure;
+    });
+    const address = server.address();
+    const boundPort = typeof address === 'object' && address ? address.port : port;
+    this.host = `${LOOPBACK}:${boundPort}`;
+    return boundPort;
+  }
+
+  private urlOf(request: http.IncomingMessage): URL | null {
+    return request.headers.host === this.host ? URL.parse(`http://${this.host}${request.url}`) : null;
+  }
+
+  private async serve(request: http.IncomingMessage, response: http.ServerResponse): Promise<void> {
+    const url = this.urlOf(request);
+    const file = url && request.method === 'GET' ? await this.fileAt(url.pathname, request).catch(() => null) : null;
+    if (file) {
+      response.writeHead(200, file.headers).end(file.body);
+    } else {
+      response.writeHead(url ? 404 : 403).end();
+    }
+  }
+
+  private async fileAt(urlPath: string, request: http.IncomingMessage): Promise<ScreenFile | null> {
+    if (urlPath === PAGE_SCRIPT_PATH) {
+      const headers = { 'content-type': 'text/javascript; charset=utf-8', 'cache-control': 'no-cache' };
+      return { headers, body: await fs.readFile(shippedFile('dist/browser-host/page.js')) };
+    }
+    const file = isDevelopment() ? await fetchDevelopmentFile(request) : await readScreenFile(urlPath);
+    return file && urlPath === '/' ? this.withPageScript(file) : file;
+  }
+
+  private withPageScript(page: ScreenFile): ScreenFile {
+    const script = `<script src="${PAGE_SCRIPT_PATH}" data-run="${this.runId}"></script>`;
+    return { ...page, body: Buffer.from(String(page.body).replace('</head>', `${script}</head>`)) };
+  }
+
+  private upgrade(request: http.IncomingMessage, socket: Duplex, head: Buffer): void {
+    socket.on('error', () => socket.destroy());
+    const url = request.headers.origin === `http://${this.host}` ? this.urlOf(request) : null;
+    if (url && url.pathname !== SOCKET_PATH && isDevelopment()) {
+      return forwardLiveReload(request, socket);
+    }
+    if (url?.pathname !== SOCKET_PATH || !isSameSecret(url.searchParams.get('token') ?? '', this.token)) {
+      return void socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
+    }
+    this.sockets.handleUpgrade(request, socket, head, (accepted) => {
+      const page = new ConnectedPage(accepted, this.onFocus);
+      this.pages.add(page);
+      accepted.on('close', () => this.pages.delete(page));
+      page.post({ type: 'hello', runId: this.runId });
+    });
+  }
+}

@@ -1,0 +1,81 @@
+// Runs in the page before the screens do, as the preload script does in the installed application.
+import { createDesktopBridge, pageGlobals } from '#common/bridge/desktop-bridge';
+import { type HostMessage, SOCKET_PATH } from '../page-protocol.ts';
+import { ChooserDialog } from './chooser-dialog.ts';
+import { element, HostDialog } from './host-dialog.ts';
+import { SocketTransport } from './socket-transport.ts';
+
+const TOKEN_KEY = 'ormida.host.token';
+const RUN_KEY = 'ormida.host.run';
+const RECONNECT_DELAY_MS = 400;
+const STAGES_WITHOUT_A_DATABASE = [
+  'CLOSING_DATABASE',
+  'RESTORING',
+  'OPENING_DATABASE',
+  'RUNNING_MIGRATIONS',
+  'VERIFYING',
+  'RECOVERING',
+];
+
+const runId = document.currentScript?.dataset['run'] ?? '';
+const transport = new SocketTransport();
+const chooser = new ChooserDialog((step) => transport.post({ type: 'chooser', step }));
+const notice = new HostDialog(() => undefined);
+let isRelaunching = false;
+let isRestoring = false;
+
+function takeTokenFromAddress(): void {
+  const token = new URLSearchParams(location.search).get('token');
+  if (token) {
+    localStorage.setItem(TOKEN_KEY, token);
+    history.replaceState(null, '', location.pathname + location.hash);
+  }
+}
+
+/** A signed-in session belongs to one run of the core, as it would to one window. */
+function dropSessionOfEarlierRun(): void {
+  if (sessionStorage.getItem(RUN_KEY) !== runId) {
+    sessionStorage.clear();
+    sessionStorage.setItem(RUN_KEY, runId);
+  }
+}
+
+function onHostMessage(message: HostMessage): void {
+  if (message.type === 'hello' && message.runId !== runId) {
+    location.replace('/');
+  } else if (message.type === 'hello') {
+    notice.close();
+  } else if (message.type === 'chooser') {
+    chooser.show(message.view);
+  } else if (message.type === 'relaunching') {
+    isRelaunching = true;
+  }
+}
+
+function onConnectionLost(): void {
+  isRestoring = false;
+  chooser.show(null);
+  if (isRelaunching) {
+    notice.show('Ormida ERP is restarting', element('p', {}, 'This window comes back by itself in a moment.'));
+  } else {
+    const advice = 'Trying again. If Ormida ERP was stopped, start it and open the address that it prints.';
+    notice.show('Connection to Ormida ERP lost', element('p', {}, advice));
+  }
+  setTimeout(connect, RECONNECT_DELAY_MS);
+}
+
+function connect(): void {
+  const token = encodeURIComponent(localStorage.getItem(TOKEN_KEY) ?? '');
+  const socket = new WebSocket(`ws://${location.host}${SOCKET_PATH}?token=${token}`);
+  transport.connect(socket, { message: onHostMessage, closed: onConnectionLost });
+}
+
+takeTokenFromAddress();
+dropSessionOfEarlierRun();
+connect();
+
+const bridge = createDesktopBridge(transport);
+Object.assign(window, pageGlobals(bridge));
+bridge.database.onRestoreProgress(({ stage }) => (isRestoring = STAGES_WITHOUT_A_DATABASE.includes(stage)));
+window.addEventListener('beforeunload', (event) => isRestoring && event.preventDefault());
+window.addEventListener('focus', () => transport.post({ type: 'focused' }));

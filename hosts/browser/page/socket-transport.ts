@@ -1,0 +1,80 @@
+import type { PushChannel, Pushes } from '#common/bridge/channels';
+import type { PageTransport, Reply } from '#common/bridge/transport';
+import type { HostMessage, PageMessage } from '../page-protocol.ts';
+
+const CONNECTION_LOST = 'The connection to Ormida ERP was lost.';
+
+export interface SocketListener {
+  /** Every message that is not the bridge's own. */
+  message(message: HostMessage): void;
+  closed(): void;
+}
+
+/** JSON would turn a left-out last argument into null, which is not the same to a default value. */
+function withoutTrailingGaps(args: unknown[]): unknown[] {
+  return args.slice(0, args.findLastIndex((argument) => argument !== undefined) + 1);
+}
+
+/** Carries the bridge over a WebSocket. A request is answered or fails; it never waits on a dead connection. */
+export class SocketTransport implements PageTransport {
+  private socket: WebSocket | undefined;
+  private waitingToOpen: string[] = [];
+  private lastRequestId = 0;
+  private readonly pending = new Map<number, PromiseWithResolvers<Reply>>();
+  private readonly subscriptions = new Set<{ channel: string; receiver: (value: never) => void }>();
+
+  connect(socket: WebSocket, listener: SocketListener): void {
+    this.socket = socket;
+    socket.addEventListener('open', () => this.waitingToOpen.splice(0).forEach((text) => socket.send(text)));
+    socket.addEventListener('message', (event) => this.receive(JSON.parse(event.data), listener));
+    socket.addEventListener('close', () => {
+      this.socket = undefined;
+      this.waitingToOpen = [];
+      this.pending.forEach((request) => request.reject(new Error(CONNECTION_LOST)));
+      this.pending.clear();
+      listener.closed();
+    });
+  }
+
+  request(channel: string, args: unknown[]): Promise<Reply> {
+    if (!this.socket) {
+      return Promise.reject(new Error(CONNECTION_LOST));
+    }
+    const id = ++this.lastRequestId;
+    const request = Promise.withResolvers<Reply>();
+    this.post({ type: 'request', id, channel, args: withoutTrailingGaps(args) });
+    this.pending.set(id, request);
+    return request.promise;
+  }
+
+  send(channel: string, message: unknown): void {
+    this.post({ type: 'send', channel, message });
+  }
+
+  subscribe<Channel extends PushChannel>(channel: Channel, receiver: (value: Pushes[Channel]) => void): () => void {
+    const subscription = { channel, receiver };
+    this.subscriptions.add(subscription);
+    return () => void this.subscriptions.delete(subscription);
+  }
+
+  post(message: PageMessage): void {
+    const text = JSON.stringify(message);
+    if (this.socket?.readyState === WebSocket.OPEN) {
+      this.socket.send(text);
+    } else if (this.socket) {
+      this.waitingToOpen.push(text);
+    }
+  }
+
+  private receive(message: HostMessage, listener: SocketListener): void {
+    if (message.type === 'reply') {
+      this.pending.get(message.id)?.resolve(message.reply);
+      this.pending.delete(message.id);
+    } else if (message.type === 'push') {
+      const receivers = [...this.subscriptions].filter(({ channel }) => channel === message.channel);
+      receivers.forEach(({ receiver }) => Reflect.apply(receiver, undefined, [message.value]));
+    } else {
+      listener.message(message);
+    }
+  }
+}

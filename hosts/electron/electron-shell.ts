@@ -1,0 +1,102 @@
+import {
+  app,
+  type BrowserWindow,
+  dialog,
+  ipcMain,
+  type IpcMainEvent,
+  type IpcMainInvokeEvent,
+  Menu,
+  powerMonitor,
+  type WebContents,
+} from 'electron';
+import { HandlerRegistry } from '#core/ipc/handler-registry';
+import type { DesktopShell, MainWindowEvents, PageWindow } from '#core/platform/desktop-shell';
+import { shippedFile } from '#core/platform/platform';
+import { takeInstanceLock } from '../instance-lock.ts';
+import { MESSAGE_CHANNEL, REQUEST_CHANNEL } from './bridge-channels.ts';
+import { focusRendererAfterWindowLifecycle, openMainWindow } from './main-window.ts';
+import { isScreensAddress, serveScreens } from './screens-address.ts';
+
+const IS_MAC = process.platform === 'darwin';
+
+function toPageWindow(page: WebContents): PageWindow {
+  return { push: (channel, value) => void (page.isDestroyed() || page.send(channel, value)) };
+}
+
+export class ElectronShell implements DesktopShell {
+  private mainWindow: BrowserWindow | undefined;
+
+  /** Electron's lock lets a second start hand over the foreground; ours also keeps the browser host out. */
+  async requestSingleInstanceLock(): Promise<boolean> {
+    const bringForward = () => this.bringForward();
+    app.on('second-instance', bringForward);
+    return app.requestSingleInstanceLock() && takeInstanceLock(app.getPath('userData'), bringForward);
+  }
+
+  async whenReady(): Promise<void> {
+    app.on('window-all-closed', () => IS_MAC || app.quit());
+    await app.whenReady();
+    if (!app.isPackaged) {
+      app.dock?.setIcon(shippedFile('build/icon.png'));
+    }
+    Menu.setApplicationMenu(null);
+    serveScreens();
+  }
+
+  async createMainWindow(events: MainWindowEvents): Promise<void> {
+    this.carryBridge();
+    this.open(events);
+    app.on('activate', () => this.mainWindow || this.open(events));
+  }
+
+  openWindows(): PageWindow[] {
+    return this.mainWindow ? [toPageWindow(this.mainWindow.webContents)] : [];
+  }
+
+  async showErrorBox(title: string, text: string): Promise<void> {
+    dialog.showErrorBox(title, text);
+  }
+
+  onResume(listener: () => void): void {
+    powerMonitor.on('resume', listener);
+  }
+
+  /** On "will-quit", which comes only once the window has agreed to close. */
+  onBeforeQuit(listener: () => Promise<void>): void {
+    app.on('will-quit', () => void listener());
+  }
+
+  private open(events: MainWindowEvents): void {
+    this.mainWindow = openMainWindow(events);
+    this.mainWindow.on('closed', () => (this.mainWindow = undefined));
+  }
+
+  private bringForward(): void {
+    if (this.mainWindow) {
+      if (this.mainWindow.isMinimized()) {
+        this.mainWindow.restore();
+      }
+      this.mainWindow.show();
+      focusRendererAfterWindowLifecycle(this.mainWindow);
+    }
+  }
+
+  private carryBridge(): void {
+    const registry = HandlerRegistry.getInstance();
+    ipcMain.handle(REQUEST_CHANNEL, (event, channel: unknown, args: unknown) => {
+      if (!this.isFromTheScreens(event) || typeof channel !== 'string' || !Array.isArray(args)) {
+        throw new Error('The request was refused.');
+      }
+      return registry.answer(channel, args, toPageWindow(event.sender));
+    });
+    ipcMain.on(MESSAGE_CHANNEL, (event, channel: unknown, message: unknown) => {
+      if (this.isFromTheScreens(event) && typeof channel === 'string') {
+        registry.receive(channel, message);
+      }
+    });
+  }
+
+  private isFromTheScreens({ sender, senderFrame }: IpcMainEvent | IpcMainInvokeEvent): boolean {
+    return sender === this.mainWindow?.webContents && senderFrame?.parent === null && isScreensAddress(senderFrame.url);
+  }
+}

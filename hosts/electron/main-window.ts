@@ -1,0 +1,75 @@
+import path from 'node:path';
+import { app, BrowserWindow } from 'electron';
+import { log } from '#core/logging/log';
+import type { MainWindowEvents } from '#core/platform/desktop-shell';
+import { shippedFile } from '#core/platform/platform';
+import { isScreensAddress, screensAddress } from './screens-address.ts';
+
+export function focusRendererAfterWindowLifecycle(window: BrowserWindow): void {
+  if (!window.isDestroyed() && !window.webContents.isDestroyed()) {
+    window.webContents.focus();
+  }
+}
+
+export function openMainWindow(events: MainWindowEvents): BrowserWindow {
+  const window = new BrowserWindow({
+    width: 1440,
+    height: 900,
+    minWidth: 1100,
+    minHeight: 700,
+    title: 'Ormida ERP',
+    show: false,
+    backgroundColor: '#f8fafc',
+    autoHideMenuBar: true,
+    ...(process.platform === 'win32' && { icon: shippedFile('build/icon.ico') }),
+    webPreferences: {
+      preload: path.join(import.meta.dirname, 'preload.cjs'),
+      sandbox: true,
+      contextIsolation: true,
+      nodeIntegration: false,
+      devTools: !app.isPackaged,
+    },
+  });
+  window.removeMenu();
+  followLifecycle(window, events);
+  keepToTheScreens(window);
+
+  const target = app.isPackaged ? 'production build' : 'development target';
+  log.info(`[Startup] Loading Ormida ERP ${target}: ${screensAddress()}`);
+  void window.loadURL(screensAddress());
+  return window;
+}
+
+function followLifecycle(window: BrowserWindow, events: MainWindowEvents): void {
+  const focusPage = () => focusRendererAfterWindowLifecycle(window);
+  window.once('ready-to-show', () => {
+    window.show();
+    if (!app.isPackaged) {
+      window.webContents.openDevTools({ mode: 'detach' });
+    }
+  });
+  window.on('close', (event) => {
+    if (!events.mayClose()) {
+      event.preventDefault();
+    }
+  });
+  window.on('focus', () => {
+    events.focused();
+    focusPage();
+  });
+  window.on('show', focusPage);
+  window.on('restore', focusPage);
+}
+
+function keepToTheScreens({ webContents }: BrowserWindow): void {
+  webContents.setWindowOpenHandler(() => ({ action: 'deny' }));
+  webContents.on('will-navigate', (event) => {
+    // Only the development server's live reload has a reason to load the page again.
+    if (app.isPackaged || !isScreensAddress(event.url)) {
+      event.preventDefault();
+    }
+  });
+  webContents.session.setPermissionRequestHandler((_page, permission, allow) =>
+    allow(permission === 'clipboard-sanitized-write'),
+  );
+}

@@ -1,0 +1,18 @@
+import { contextBridge, ipcRenderer, type IpcRendererEvent } from 'electron';
+import type { Pushes } from '#common/bridge/channels';
+import { createDesktopBridge, pageGlobals } from '#common/bridge/desktop-bridge';
+import { MESSAGE_CHANNEL, REQUEST_CHANNEL } from './bridge-channels.ts';
+
+const bridge = createDesktopBridge({
+  request: (channel, args) => ipcRenderer.invoke(REQUEST_CHANNEL, channel, args),
+  send: (channel, message) => ipcRenderer.send(MESSAGE_CHANNEL, channel, message),
+  subscribe(channel, receiver) {
+    const listener = (_event: IpcRendererEvent, value: Pushes[typeof channel]) => receiver(value);
+    ipcRenderer.on(channel, listener);
+    return () => void ipcRenderer.off(channel, listener);
+  },
+});
+
+for (const [name, value] of Object.entries(pageGlobals(bridge))) {
+  contextBridge.exposeInMainWorld(name, value);
+}

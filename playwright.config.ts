@@ -1,0 +1,24 @@
+import os from 'node:os';
+import { defineConfig } from '@playwright/test';
+import { findBrowser } from '#hosts/browser/find-browser';
+
+// The core's processes inherit it, and the pages are given the same.
+process.env['TZ'] = 'Asia/Kolkata';
+
+export default defineConfig({
+  testDir: 'tests/browser',
+  fullyParallel: true,
+  forbidOnly: true,
+  workers: Math.max(1, Math.floor(os.availableParallelism() * 0.6)),
+  timeout: 120_000,
+  expect: { timeout: 15_000 },
+  reporter: 'dot',
+  use: {
+    viewport: { width: 1440, height: 900 },
+    timezoneId: process.env['TZ'],
+    locale: 'en-IN',
+    actionTimeout: 15_000,
+    screenshot: 'only-on-failure',
+    launchOptions: { executablePath: findBrowser() },
+  },
+});

@@ -1,0 +1,61 @@
+import { createHash } from 'node:crypto';
+import fs from 'node:fs';
+import path from 'node:path';
+import type { BuildOptions } from 'esbuild';
+import { readTextIfPresent } from '#core/platform/atomic-file';
+import { ROOT, runTool } from './tools.ts';
+
+function fingerprintOf(sources: string[]): string {
+  const hash = createHash('sha256');
+  for (const file of fs.globSync([...sources, 'package-lock.json'], { cwd: ROOT, exclude: ['**/*.test.ts'] }).sort()) {
+    const stats = fs.statSync(path.join(ROOT, file));
+    if (stats.isFile()) {
+      hash.update(`${file} ${stats.size} ${stats.mtimeMs}\n`);
+    }
+  }
+  return hash.digest('hex');
+}
+
+async function buildWhenStale(name: string, output: string, sources: string[], build: () => Promise<unknown>) {
+  const stampPath = path.join(ROOT, output, '.sources');
+  const fingerprint = fingerprintOf(sources);
+  if (readTextIfPresent(stampPath) !== fingerprint) {
+    console.log(`Building ${name}…`);
+    await build();
+    fs.writeFileSync(stampPath, fingerprint);
+  }
+}
+
+async function bundle(options: BuildOptions): Promise<void> {
+  const { build } = await import('esbuild');
+  await build({ absWorkingDir: ROOT, bundle: true, logLevel: 'warning', ...options });
+}
+
+export function buildScreens(): Promise<void> {
+  return buildWhenStale('the screens', 'dist/screens', ['screens/**', 'common/**', 'angular.json'], () =>
+    runTool('ng', 'build'),
+  );
+}
+
+export function buildPageScript(): Promise<void> {
+  return buildWhenStale('the browser host', 'dist/browser-host', ['hosts/browser/**', 'common/**'], () =>
+    bundle({ entryPoints: ['hosts/browser/page/page.ts'], outdir: 'dist/browser-host', format: 'iife' }),
+  );
+}
+
+export async function buildElectronHost(): Promise<void> {
+  await bundle({
+    entryPoints: { main: 'hosts/electron/main.ts' },
+    outdir: 'dist/electron',
+    platform: 'node',
+    format: 'esm',
+    packages: 'external',
+  });
+  // A sandboxed preload script is one CommonJS file.
+  await bundle({
+    entryPoints: ['hosts/electron/preload.ts'],
+    outfile: 'dist/electron/preload.cjs',
+    format: 'cjs',
+    external: ['electron'],
+  });
+}

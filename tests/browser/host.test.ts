@@ -1,0 +1,98 @@
+import { once } from 'node:events';
+import fs from 'node:fs';
+import http from 'node:http';
+import path from 'node:path';
+import { answerFileDialog, expect, test, type WithBridge } from '../support/application.ts';
+import { Computer, openHostSocket } from '../support/computer.ts';
+
+function opens(socket: WebSocket): Promise<boolean> {
+  return new Promise((resolve) => {
+    socket.onopen = () => resolve(true);
+    socket.onerror = () => resolve(false);
+  });
+}
+
+async function statusOf(address: string, urlPath: string, host?: string): Promise<number> {
+  const { hostname, port } = new URL(address);
+  const [response] = await once(http.get({ hostname, port, path: urlPath, headers: host ? { host } : {} }), 'response');
+  response.resume();
+  return response.statusCode;
+}
+
+test('lets in only its own page, and outlives a malformed message', async ({ computer, page }) => {
+  const { address } = computer;
+  expect(await opens(openHostSocket(address.replace(/token=.*/, 'token=guess')))).toBe(false);
+  expect(await opens(openHostSocket(address, 'http://shop.example'))).toBe(false);
+  expect(await statusOf(address, '/', 'shop.example')).toBe(403);
+  for (const escape of ['/../../package.json', '/..%2f..%2fpackage.json', '/%00', '/%', '//']) {
+    expect(await statusOf(address, escape), escape).toBe(404);
+  }
+
+  const socket = openHostSocket(address);
+  expect(await opens(socket)).toBe(true);
+  for (const text of ['{', 'null', '{"type":"request"}', '{"type":"send","channel":"runtime-log:write"}']) {
+    socket.send(text);
+  }
+  socket.close();
+
+  await page.goto(address);
+  const status = await page.evaluate(() => (globalThis as WithBridge).ormidaDesktop.database.getStatus());
+  expect(status).toMatchObject({ initialized: true, environment: 'LIVE' });
+  expect(page.url()).not.toContain('token');
+});
+
+test('a second start and a taken port each end with one sentence', async ({ computer, newComputer }) => {
+  await expect(new Computer({}, computer.folder).start()).rejects.toThrow(/code 0\.\nOrmida ERP is already running\./);
+  const port = computer.env['ORMIDA_PORT'];
+  await expect(newComputer({ ORMIDA_PORT: port }).start()).rejects.toThrow(`Port ${port} is in use by another program`);
+
+  expect(await computer.stop()).toBe(0);
+  expect(fs.readdirSync(path.join(computer.userData, 'database'))).toEqual(['ormida.db']);
+});
+
+test('an unhandled rejection is logged and the core runs on', async ({ newComputer }) => {
+  // Loaded into every process; it acts only where the core's capture is listening.
+  const script = `setInterval(() => process.listenerCount("uncaughtExceptionMonitor") && Promise.reject(new Error("Nobody waited")), 200).unref()`;
+  const computer = await newComputer({
+    NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(script)}`,
+  }).start();
+  await expect.poll(() => computer.bridge.logs.list({ search: 'Nobody waited' })).not.toEqual([]);
+});
+
+test('a restore through the chooser relaunches the core and drops the session', async ({ computer, page }) => {
+  await page.goto(computer.address);
+  const backupPath = path.join(computer.folder, 'shop.ormida-backup');
+  const backedUp = page.evaluate(() => (globalThis as WithBridge).ormidaDesktop.database.createBackup());
+  await answerFileDialog(page, 'Create Ormida Backup', path.join(computer.folder, 'shop'));
+  expect(await backedUp).toMatchObject({ path: backupPath });
+  await computer.bridge.identity.generate('PRODUCT');
+
+  const reloaded = page.waitForEvent('load');
+  const restored = page.evaluate(async () => {
+    sessionStorage.setItem('session', 'signed in');
+    localStorage.setItem('bills', 'open');
+    const { database } = (globalThis as WithBridge).ormidaDesktop;
+    await database.restoreBackup({ token: (await database.selectRestore())?.token ?? '' });
+  });
+  await answerFileDialog(page, 'Restore Ormida Backup', backupPath);
+  await Promise.all([restored, reloaded]);
+
+  const after = await page.evaluate(async () => ({
+    session: sessionStorage.getItem('session'),
+    bills: localStorage.getItem('bills'),
+    next: (await (globalThis as WithBridge).ormidaDesktop.identity.getStatus('PRODUCT')).nextValue,
+  }));
+  expect(after).toEqual({ session: null, bills: 'open', next: 'PRD000001' });
+  expect(computer.output.match(/is running at/g)).toHaveLength(1);
+});
+
+test('a lost connection is shown and fails the waiting call', async ({ computer, page, expectedErrors }) => {
+  expectedErrors.push(/connection to Ormida ERP was lost|ERR_CONNECTION|Failed to fetch/);
+  await page.goto(computer.address);
+  const waiting = page.evaluate(() => (globalThis as WithBridge).ormidaDesktop.logs.export().catch(String));
+  await expect(page.getByRole('dialog', { name: 'Export Ormida Support Log' })).toBeVisible();
+  await computer.kill();
+
+  expect(await waiting).toBe('Error: The connection to Ormida ERP was lost.');
+  await expect(page.getByRole('dialog', { name: 'Connection to Ormida ERP lost' })).toBeVisible();
+});

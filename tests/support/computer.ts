@@ -1,0 +1,120 @@
+import { type ChildProcess, spawn } from 'node:child_process';
+import { once } from 'node:events';
+import fs from 'node:fs';
+import path from 'node:path';
+import { createDesktopBridge, type DesktopBridge } from '#common/bridge/desktop-bridge';
+import { userDataFolder } from '#core/platform/platform';
+import { SocketTransport } from '#hosts/browser/page/socket-transport';
+import { type HostMessage, SOCKET_PATH } from '#hosts/browser/page-protocol';
+import { temporaryFolder } from './temporary-folder.ts';
+
+const LAUNCHER = path.resolve(import.meta.dirname, '../../hosts/browser/main.ts');
+
+/** Opens the host's socket as its page would. Node's WebSocket takes headers where a browser's takes protocols. */
+export function openHostSocket(address: string, origin = new URL(address).origin): WebSocket {
+  const { host, search } = new URL(address);
+  return Reflect.construct(WebSocket, [`ws://${host}${SOCKET_PATH}${search}`, { headers: { origin } }]);
+}
+
+/** The whole application as real processes, with an application-data folder and virtual printers of its own. */
+export class Computer {
+  readonly folder: string;
+  readonly userData: string;
+  readonly spoolFolder: string;
+  /** Settings for the next start. Undefined takes one away. */
+  readonly env: NodeJS.ProcessEnv;
+  /** The core as a page sees it, without a page. It stays valid over restarts. */
+  readonly bridge: DesktopBridge;
+  /** What is picked in the dialogs that calls on `bridge` open. With none left, they are cancelled. */
+  readonly dialogAnswers: string[] = [];
+  address = '';
+  output = '';
+  private readonly transport = new SocketTransport();
+  private launcher: ChildProcess | undefined;
+  private exited: Promise<number | null> = Promise.resolve(null);
+
+  constructor(env: NodeJS.ProcessEnv = {}, folder = temporaryFolder()) {
+    this.folder = folder;
+    this.userData = userDataFolder(folder, 'LIVE');
+    this.spoolFolder = path.join(folder, 'spool');
+    this.bridge = createDesktopBridge(this.transport);
+    this.env = {
+      ORMIDA_PORT: '0',
+      ORMIDA_WINDOW: 'none',
+      ORMIDA_SPOOL_DIR: this.spoolFolder,
+      OPENAI_API_KEY: undefined,
+      ...env,
+    };
+  }
+
+  /** Fails with the output when the application ends instead. A later start keeps the port. */
+  async start(): Promise<this> {
+    const env = { ...process.env, ...this.env, ORMIDA_APP_DATA: this.folder };
+    const launcher = spawn(process.execPath, [LAUNCHER], { env, detached: true, stdio: ['ignore', 'pipe', 'pipe'] });
+    this.launcher = launcher;
+    this.exited = once(launcher, 'close').then(([exitCode]) => exitCode);
+    this.output = '';
+    this.address = await new Promise((resolve, reject) => {
+      const read = (data: Buffer) => {
+        this.output += data;
+        const address = /Ormida ERP is running at (\S+)\n/.exec(this.output)?.[1];
+        if (address) {
+          resolve(address);
+        }
+      };
+      launcher.stdout.on('data', read);
+      launcher.stderr.on('data', read);
+      void this.exited.then((exitCode) => reject(new Error(`Ended with code ${exitCode}.\n${this.output}`)));
+    });
+    this.env['ORMIDA_PORT'] = new URL(this.address).port;
+    await this.connect();
+    return this;
+  }
+
+  /** Also needed after the application has relaunched itself. */
+  connect(): Promise<void> {
+    return new Promise((resolve, reject) => {
+      const message = (received: HostMessage) => {
+        if (received.type === 'hello') {
+          resolve();
+        } else if (received.type === 'chooser' && received.view) {
+          this.answerDialog(received.view.asksToReplace ? received.view.name : this.dialogAnswers.shift());
+        }
+      };
+      this.transport.connect(openHostSocket(this.address), {
+        message,
+        closed: () => reject(new Error('Not connected.')),
+      });
+    });
+  }
+
+  /** An orderly quit. Answers the exit code. */
+  stop(): Promise<number | null> {
+    this.launcher?.kill('SIGTERM');
+    return this.exited;
+  }
+
+  /** As a crash: no process gets to finish anything. */
+  async kill(): Promise<void> {
+    const { pid, exitCode, signalCode } = this.launcher ?? {};
+    if (pid && exitCode === null && signalCode === null) {
+      // The launcher and the core share a process group. On Windows the core ends when it loses the launcher.
+      process.kill(process.platform === 'win32' ? pid : -pid, 'SIGKILL');
+    }
+    await this.exited;
+  }
+
+  async restart(): Promise<this> {
+    await this.stop();
+    return this.start();
+  }
+
+  async discard(): Promise<void> {
+    await this.kill();
+    fs.rmSync(this.folder, { recursive: true, force: true, maxRetries: 5 });
+  }
+
+  private answerDialog(name: string | undefined): void {
+    this.transport.post({ type: 'chooser', step: name ? { action: 'choose', name } : { action: 'cancel' } });
+  }
+}
