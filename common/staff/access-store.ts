@@ -1,4 +1,4 @@
-import type { ActionCode, ModuleCode, PermissionMode } from "./access-codes.ts";
+import type { ActionCode, ModuleCode, PermissionMode } from './access-codes.ts';
 
 /** Modes by permission id: "module.<slug>", "screen.<slug>.<screen>" or "feature.<slug>.<feature>". */
 export type PermissionMap = Record<string, PermissionMode>;
@@ -33,7 +33,7 @@ export interface AccessStore {
   users: AccessUser[];
   updatedAt: number;
   cloudSync: {
-    status: "LOCAL" | "PENDING";
+    status: 'LOCAL' | 'PENDING';
     lastAttemptAt: number | null;
     message: string | null;
   };

@@ -1,11 +1,5 @@
 export type AttendanceStatus =
-  | "PRESENT"
-  | "ABSENT"
-  | "HALF_DAY"
-  | "PAID_LEAVE"
-  | "UNPAID_LEAVE"
-  | "WEEK_OFF"
-  | "HOLIDAY";
+  'PRESENT' | 'ABSENT' | 'HALF_DAY' | 'PAID_LEAVE' | 'UNPAID_LEAVE' | 'WEEK_OFF' | 'HOLIDAY';
 
 export interface AttendanceSession {
   id: string;
@@ -59,8 +53,8 @@ export interface EmployeeMonth {
   month: string;
 }
 
-export type LeaveType = "PAID" | "UNPAID";
-export type LeaveStatus = "PENDING" | "APPROVED" | "REJECTED";
+export type LeaveType = 'PAID' | 'UNPAID';
+export type LeaveStatus = 'PENDING' | 'APPROVED' | 'REJECTED';
 
 export interface LeaveEntry {
   id: string;

@@ -1,7 +1,7 @@
-import type { AccessStore } from "./access-store.ts";
+import type { AccessStore } from './access-store.ts';
 
-export type EmploymentType = "FULL_TIME" | "PART_TIME" | "HOURLY";
-export type SalaryMethod = "MONTHLY" | "DAILY" | "HOURLY";
+export type EmploymentType = 'FULL_TIME' | 'PART_TIME' | 'HOURLY';
+export type SalaryMethod = 'MONTHLY' | 'DAILY' | 'HOURLY';
 
 export interface Employee {
   id: string;
@@ -69,7 +69,7 @@ export interface EmployeeSignIn {
   employeeId: string;
   name: string;
   roleCode: string;
-  landing: "POS" | "DASHBOARD";
+  landing: 'POS' | 'DASHBOARD';
   /** True only for the temporary setup administrator. */
   bootstrap?: true;
 }
@@ -84,8 +84,7 @@ export interface PinRefusal {
 export type PinCheckAnswer = EmployeeSignIn | PinRefusal;
 
 /** The Main / Host sends its access store along with a successful check. */
-export type RoutedPinCheckAnswer =
-  (EmployeeSignIn & { accessStore?: AccessStore }) | PinRefusal;
+export type RoutedPinCheckAnswer = (EmployeeSignIn & { accessStore?: AccessStore }) | PinRefusal;
 
 export interface PinCheckInput {
   employeeId: string;

@@ -1,4 +1,4 @@
-import type { PermissionEntry } from "./shop-user.ts";
+import type { PermissionEntry } from './shop-user.ts';
 
 export interface LoginCommand {
   id: string;
@@ -7,12 +7,10 @@ export interface LoginCommand {
   action: string;
 }
 
-export type LoginCommandResult =
-  | { id: string; status: "APPLIED" }
-  | { id: string; status: "FAILED"; error: string };
+export type LoginCommandResult = { id: string; status: 'APPLIED' } | { id: string; status: 'FAILED'; error: string };
 
 export interface PinVerifier {
-  algorithm: "SCRYPT_V1";
+  algorithm: 'SCRYPT_V1';
   /** 32 hexadecimal characters. scrypt takes this text itself, not the bytes it spells. */
   salt: string;
   /** 32 bytes in URL-safe Base64 without padding. */
@@ -26,8 +24,8 @@ export interface EmployeeProjection {
   name: string;
   roleCode: string;
   roleName: string;
-  accessStatus: "ACTIVE" | "DISABLED";
-  pinStatus: "RESET_REQUIRED" | "CONFIGURED" | "NOT_SET";
+  accessStatus: 'ACTIVE' | 'DISABLED';
+  pinStatus: 'RESET_REQUIRED' | 'CONFIGURED' | 'NOT_SET';
   permissions: PermissionEntry[];
   pinVerifier?: PinVerifier;
   lastLoginAt?: number;

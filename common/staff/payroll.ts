@@ -1,7 +1,7 @@
-import type { EmployeeMonth } from "./attendance.ts";
+import type { EmployeeMonth } from './attendance.ts';
 
-export type AdvanceLoanType = "ADVANCE" | "LOAN";
-export type SalaryPaymentMode = "CASH" | "UPI" | "BANK" | "OTHER";
+export type AdvanceLoanType = 'ADVANCE' | 'LOAN';
+export type SalaryPaymentMode = 'CASH' | 'UPI' | 'BANK' | 'OTHER';
 
 export interface AdvanceLoan {
   id: string;
@@ -13,7 +13,7 @@ export interface AdvanceLoan {
   /** 0 stands for the whole balance. */
   installment_amount: number;
   reason: string | null;
-  status: "OPEN" | "CLOSED";
+  status: 'OPEN' | 'CLOSED';
   created_at: number;
   updated_at: number;
 }

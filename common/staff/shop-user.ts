@@ -1,4 +1,4 @@
-import type { PermissionMode } from "./access-codes.ts";
+import type { PermissionMode } from './access-codes.ts';
 
 /** Someone who can sign in through the shop's cloud service. */
 export interface ShopUser {
@@ -28,7 +28,7 @@ export interface ShopUserLoginResult {
   userId: string;
   roleCode: string;
   roleName: string;
-  landing: "DASHBOARD";
+  landing: 'DASHBOARD';
 }
 
 export interface RecoveryCodeRequest {

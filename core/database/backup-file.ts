@@ -63,7 +63,8 @@ function describeOpenDatabase(): BackupMetadata {
     createdAt: Date.now(),
     appVersion: getPlatform().appVersion,
     databaseVersion,
-    shopId: identity?.shopId ?? null,
+    // A replacement computer makes a shop id of its own, and must still accept this backup.
+    shopId: identity && !identity.selfProvisioned ? identity.shopId : null,
     shopCode: identity?.shopCode ?? null,
     shopName: identity?.shopName ?? null,
     sourceDatabasePath: databasePath,

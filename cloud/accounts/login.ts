@@ -1,0 +1,32 @@
+import { afterWrongPin, SHOP_USER_LOCK_MS } from '#common/staff/pin';
+import type { CloudDatabase } from '../database.ts';
+import { Refusal } from '../refusal.ts';
+import { hasRole, requireUser, type UserRow } from './users.ts';
+import { matchesVerifier } from './verifier.ts';
+
+export function logIn(database: CloudDatabase, userId: string, pin: string): UserRow {
+  const user = requireUser(database, userId);
+  if (user.access_status !== 'ACTIVE' || !hasRole(user)) {
+    throw new Refusal(403, 'Login is disabled for this user.');
+  }
+  if (user.locked_until > Date.now()) {
+    throw new Refusal(429, 'Too many incorrect PIN attempts. Try again later.');
+  }
+  if (user.pin_status === 'RESET_REQUIRED') {
+    throw new Refusal(403, 'Set a new PIN to continue.');
+  }
+  if (user.pin_salt === null || user.pin_hash === null) {
+    throw new Refusal(403, 'PIN has not been configured for this employee.');
+  }
+  if (!matchesVerifier(pin, { salt: user.pin_salt, hash: user.pin_hash })) {
+    const { failures, lockedUntil } = afterWrongPin(user.failures, SHOP_USER_LOCK_MS);
+    storeAttempts(database, user, failures, lockedUntil ?? 0);
+    throw new Refusal(403, 'Incorrect PIN.');
+  }
+  storeAttempts(database, user, 0, 0);
+  return user;
+}
+
+function storeAttempts(database: CloudDatabase, user: UserRow, failures: number, lockedUntil: number): void {
+  database.prepare('UPDATE users SET failures = ?, locked_until = ? WHERE id = ?').run(failures, lockedUntil, user.id);
+}

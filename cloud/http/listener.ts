@@ -1,0 +1,39 @@
+import { once } from 'node:events';
+import { createServer as createHttpServer, type RequestListener } from 'node:http';
+import { createServer as createHttpsServer } from 'node:https';
+import { isIPv6 } from 'node:net';
+import { isLoopback } from '../service-address.ts';
+import { readShop } from '../shop.ts';
+import { answerRequest, type ServiceContext } from './answer-request.ts';
+
+const TIME_LIMITS = { headersTimeout: 15_000, requestTimeout: 30_000, connectionsCheckingInterval: 5000 };
+
+export interface Listener {
+  url: string;
+  close(): Promise<void>;
+}
+
+/** Serves the shop on one address: plain HTTP on loopback, HTTPS everywhere else. */
+export async function listen(context: ServiceContext, host: string, port: number): Promise<Listener> {
+  const onRequest: RequestListener = (request, response) => void answerRequest(context, request, response);
+  const shop = readShop(context.database);
+  const scheme = isLoopback(host) ? 'http' : 'https';
+  const server =
+    scheme === 'http'
+      ? createHttpServer(TIME_LIMITS, onRequest)
+      : createHttpsServer({ ...TIME_LIMITS, cert: shop.certificate, key: shop.privateKey }, onRequest);
+
+  await once(server.listen(port, host), 'listening');
+  server.on('error', context.reportFailure);
+
+  const address = server.address();
+  const boundPort = typeof address === 'object' && address ? address.port : port;
+  return {
+    url: `${scheme}://${isIPv6(host) ? `[${host}]` : host}:${boundPort}`,
+    async close() {
+      const closed = once(server.close(), 'close');
+      server.closeAllConnections();
+      await closed;
+    },
+  };
+}

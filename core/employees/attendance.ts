@@ -1,0 +1,126 @@
+import { randomUUID } from 'node:crypto';
+import { optionalText, trimmedText } from '#common/plain-values';
+import type {
+  AttendanceDay,
+  AttendanceInput,
+  AttendanceSession,
+  AttendanceSessionInput,
+} from '#common/staff/attendance';
+import { insertRow, queryAll, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
+import { wholeMinutes, workedMinutes } from './worked-minutes.ts';
+
+type DayRow = Omit<AttendanceDay, 'manuallyAdjusted' | 'sessions'> & { manuallyAdjusted: number };
+
+const SELECT_DAYS = `
+  SELECT id, employee_id AS employeeId, attendance_date AS date, status, break_minutes AS breakMinutes,
+         worked_minutes AS workedMinutes, COALESCE(remarks, '') AS remarks, capture_source AS captureSource,
+         verification_method AS verificationMethod, captured_device AS capturedDevice, captured_at AS capturedAt,
+         manually_adjusted AS manuallyAdjusted
+  FROM employee_attendance`;
+
+/** Sorts after every character of a date, so that "begins with" becomes a range on the index. */
+const AFTER_EVERY_DATE = '\uffff';
+
+export function listAttendance(employeeId: string, month: string): AttendanceDay[] {
+  const days = queryAll<DayRow>(
+    `${SELECT_DAYS}
+     WHERE employee_id = ? AND attendance_date >= ? AND attendance_date < ?
+     ORDER BY attendance_date DESC`,
+    [employeeId, month, month + AFTER_EVERY_DATE],
+  );
+  const sessions = Map.groupBy(sessionsOf(days.map((day) => day.id)), (session) => session.attendance_id);
+  return days.map((day) => toDay(day, sessions.get(day.id) ?? []));
+}
+
+export function saveAttendanceDay(input: AttendanceInput): AttendanceDay {
+  const key = { employee_id: optionalText(input.employeeId), attendance_date: optionalText(input.date) };
+  const now = Date.now();
+  const columns = {
+    status: optionalText(input.status) ?? 'PRESENT',
+    break_minutes: wholeMinutes(input.breakMinutes),
+    remarks: optionalText(input.remarks),
+    capture_source: optionalText(input.source) ?? 'MANUAL_DESKTOP',
+    verification_method: optionalText(input.verificationMethod),
+    captured_device: optionalText(input.capturedDevice),
+    captured_at: now,
+    manually_adjusted: input.manuallyAdjusted ? 1 : 0,
+    updated_at: now,
+  };
+  return transaction(() => {
+    const storedId = queryValue<string>(
+      'SELECT id FROM employee_attendance WHERE employee_id = @employee_id AND attendance_date = @attendance_date',
+      key,
+    );
+    const id = storedId ?? randomUUID();
+    if (storedId) {
+      updateRow('employee_attendance', id, columns);
+    } else {
+      insertRow('employee_attendance', { id, ...key, ...columns, created_at: now });
+    }
+    return recomputeDay(id);
+  });
+}
+
+export function writePrimarySession(input: AttendanceSessionInput): AttendanceDay {
+  const [first] = sessionsOf([input.attendanceId]);
+  return writeSession(input, first?.id);
+}
+
+export function appendSession(input: AttendanceSessionInput): AttendanceSession[] {
+  return writeSession(input).sessions;
+}
+
+export function removeSession(id: string): void {
+  transaction(() => {
+    const dayId = queryValue<string>('DELETE FROM employee_attendance_sessions WHERE id = ? RETURNING attendance_id', [
+      id,
+    ]);
+    if (dayId) {
+      recomputeDay(dayId);
+    }
+  });
+}
+
+function writeSession(input: AttendanceSessionInput, sessionId?: string): AttendanceDay {
+  const columns = {
+    in_time: trimmedText(input.inTime),
+    out_time: optionalText(input.outTime),
+    break_minutes: wholeMinutes(input.breakMinutes),
+    updated_at: Date.now(),
+  };
+  if (!columns.in_time) {
+    throw new Error('In time is required.');
+  }
+  return transaction(() => {
+    if (sessionId) {
+      updateRow('employee_attendance_sessions', sessionId, columns);
+    } else {
+      const identity = { id: randomUUID(), attendance_id: optionalText(input.attendanceId) };
+      insertRow('employee_attendance_sessions', { ...identity, ...columns, created_at: columns.updated_at });
+    }
+    return recomputeDay(input.attendanceId);
+  });
+}
+
+function recomputeDay(id: string): AttendanceDay {
+  const sessions = sessionsOf([id]);
+  updateRow('employee_attendance', id, { worked_minutes: workedMinutes(sessions), updated_at: Date.now() });
+  const day = queryOne<DayRow>(`${SELECT_DAYS} WHERE id = ?`, [id]);
+  if (!day) {
+    throw new Error('Attendance day not found.');
+  }
+  return toDay(day, sessions);
+}
+
+function sessionsOf(dayIds: string[]): AttendanceSession[] {
+  return queryAll<AttendanceSession>(
+    `SELECT * FROM employee_attendance_sessions
+     WHERE attendance_id IN (SELECT value FROM json_each(?))
+     ORDER BY in_time, id`,
+    [JSON.stringify(dayIds)],
+  );
+}
+
+function toDay(row: DayRow, sessions: AttendanceSession[]): AttendanceDay {
+  return { ...row, manuallyAdjusted: Boolean(row.manuallyAdjusted), sessions };
+}

@@ -1,0 +1,106 @@
+import { randomUUID } from 'node:crypto';
+import { finiteNumber, optionalText, trimmedText } from '#common/plain-values';
+import type { Employee, EmployeeInput } from '#common/staff/employee';
+import { INVALID_PIN_MESSAGE, isPin } from '#common/staff/pin';
+import { execute, insertRow, queryValue, transaction, updateRow } from '#core/database/connection';
+import { removeAccessUser, saveAccessUser } from './employee-access-user.ts';
+import { findEmployeeRow, requireEmployee } from './employee-rows.ts';
+import { setMarker } from './login-markers.ts';
+import { hashPin } from './pin-hash.ts';
+import { wholeMinutes } from './worked-minutes.ts';
+
+export function saveEmployee(input: EmployeeInput): Employee {
+  const columns = columnsOf(input);
+  const id = optionalText(input.id) ?? randomUUID();
+  const existing = findEmployeeRow(id);
+  const employeeCode = optionalText(input.employeeCode) ?? nextEmployeeCode();
+  const pin = newPinOf(input);
+
+  let accessUserId = existing?.access_user_id ?? null;
+  if (columns.erp_login_enabled || accessUserId) {
+    const owner = { accessUserId, employeeCode, name: columns.name, roleId: columns.role_id };
+    accessUserId = saveAccessUser(owner, Boolean(columns.erp_login_enabled && columns.active));
+  }
+
+  const row = { ...columns, employee_code: employeeCode, access_user_id: accessUserId, updated_at: Date.now() };
+  transaction(() => {
+    if (existing) {
+      updateRow('employees', id, row);
+    } else {
+      insertRow('employees', { ...row, id, created_at: row.updated_at });
+    }
+    if (pin) {
+      storePin(id, pin);
+    }
+  });
+  return requireEmployee(id);
+}
+
+export function deleteEmployee(id: string): void {
+  removeAccessUser(findEmployeeRow(id)?.access_user_id ?? null);
+  execute('DELETE FROM employees WHERE id = ?', [id]);
+}
+
+function columnsOf(input: EmployeeInput) {
+  const name = trimmedText(input.name);
+  const roleId = trimmedText(input.roleId);
+  if (!name) {
+    throw new Error('Employee name is required.');
+  }
+  if (!roleId) {
+    throw new Error('Role is required.');
+  }
+  return {
+    name,
+    role_id: roleId,
+    mobile: optionalText(input.mobile),
+    email: optionalText(input.email),
+    mobile_verified: input.mobileVerified ? 1 : 0,
+    email_verified: input.emailVerified ? 1 : 0,
+    address: optionalText(input.address),
+    proof_type: optionalText(input.proofType),
+    proof_number: optionalText(input.proofNumber),
+    proof_path: optionalText(input.proofPath),
+    joining_date: optionalText(input.joiningDate),
+    designation: optionalText(input.designation),
+    employment_type: optionalText(input.employmentType) ?? 'FULL_TIME',
+    salary_method: optionalText(input.salaryMethod) ?? 'MONTHLY',
+    monthly_salary: finiteNumber(input.monthlySalary),
+    daily_rate: finiteNumber(input.dailyRate),
+    hourly_rate: finiteNumber(input.hourlyRate),
+    overtime_rate: finiteNumber(input.overtimeRate),
+    expected_daily_minutes: wholeMinutes(input.expectedDailyMinutes),
+    shift_start: optionalText(input.shiftStart),
+    shift_end: optionalText(input.shiftEnd),
+    allowed_leaves_per_month: finiteNumber(input.allowedLeavesPerMonth),
+    erp_login_enabled: input.erpLoginEnabled ? 1 : 0,
+    active: input.active === false ? 0 : 1,
+  };
+}
+
+function newPinOf(input: EmployeeInput): string | null {
+  const pin = input.erpLoginEnabled ? optionalText(input.pin) : null;
+  if (pin !== null && !isPin(pin)) {
+    throw new Error(INVALID_PIN_MESSAGE);
+  }
+  return pin;
+}
+
+function nextEmployeeCode(): string {
+  const highest = queryValue<number | null>(
+    `SELECT MAX(CAST(substr(employee_code, 4) AS INTEGER)) FROM employees WHERE employee_code LIKE 'EMP%'`,
+  );
+  return `EMP${String(Math.max(0, highest ?? 0) + 1).padStart(6, '0')}`;
+}
+
+function storePin(id: string, pin: string): void {
+  const { salt, hash } = hashPin(pin);
+  updateRow('employees', id, {
+    pin_salt: salt,
+    pin_hash: hash,
+    pin_failed_attempts: 0,
+    pin_locked_until: null,
+    pin_reset_required: 0,
+  });
+  setMarker('employee_login_initialized');
+}

@@ -1,0 +1,96 @@
+import { randomUUID } from 'node:crypto';
+import { optionalText } from '#common/plain-values';
+import type {
+  AdvanceLoan,
+  AdvanceLoanInput,
+  EmployeeFinance,
+  PayrollPreview,
+  SalaryPayment,
+  SalaryPaymentInput,
+} from '#common/staff/payroll';
+import { insertRow, queryAll, transaction, updateRow } from '#core/database/connection';
+import { listAttendance } from './attendance.ts';
+import { saveEmployeeEntry } from './employee-entry.ts';
+import { requireEmployee } from './employee-rows.ts';
+import { balanceOf, computePay, payAmount } from './pay-arithmetic.ts';
+
+export function readFinance(employeeId: string): EmployeeFinance {
+  return {
+    advancesLoans: queryAll<AdvanceLoan>(
+      'SELECT * FROM employee_advances_loans WHERE employee_id = ? ORDER BY entry_date DESC',
+      [employeeId],
+    ),
+    salaryPayments: queryAll<SalaryPayment>(
+      'SELECT * FROM employee_salary_payments WHERE employee_id = ? ORDER BY salary_month DESC, paid_date DESC',
+      [employeeId],
+    ),
+  };
+}
+
+export function saveAdvance(input: AdvanceLoanInput): EmployeeFinance {
+  saveEmployeeEntry('employee_advances_loans', input, {
+    entry_type: optionalText(input.type),
+    entry_date: optionalText(input.date),
+    amount: payAmount(input.amount),
+    installment_amount: payAmount(input.installmentAmount),
+    reason: optionalText(input.reason),
+  });
+  return readFinance(input.employeeId);
+}
+
+export function previewPay(employeeId: string, month: string): PayrollPreview {
+  return computePay(requireEmployee(employeeId), month, listAttendance(employeeId, month), openAdvances(employeeId));
+}
+
+export function recordSalaryPayment(input: SalaryPaymentInput): EmployeeFinance {
+  const preview = previewPay(input.employeeId, input.month);
+  const recovery = Math.max(0, payAmount(input.recovery));
+  const otherDeduction = Math.max(0, payAmount(input.otherDeduction));
+  const now = Date.now();
+  transaction(() => {
+    insertRow('employee_salary_payments', {
+      id: randomUUID(),
+      employee_id: input.employeeId,
+      salary_month: optionalText(input.month),
+      base_amount: preview.baseAmount,
+      attendance_earning: preview.attendanceEarning,
+      leave_deduction: preview.leaveDeduction,
+      advance_loan_recovery: recovery,
+      other_deduction: otherDeduction,
+      net_payable: payAmount(Math.max(0, preview.attendanceEarning - recovery - otherDeduction)),
+      paid_amount: payAmount(input.paidAmount),
+      payment_mode: optionalText(input.paymentMode),
+      reference: optionalText(input.reference),
+      paid_date: optionalText(input.paidDate),
+      notes: optionalText(input.notes),
+      created_at: now,
+      updated_at: now,
+    });
+    recoverOldestFirst(input.employeeId, recovery);
+  });
+  return readFinance(input.employeeId);
+}
+
+function recoverOldestFirst(employeeId: string, recovery: number): void {
+  let left = recovery;
+  for (const advance of openAdvances(employeeId)) {
+    if (left <= 0) {
+      return;
+    }
+    const taken = Math.min(balanceOf(advance), left);
+    const recovered = payAmount(advance.recovered_amount + taken);
+    updateRow('employee_advances_loans', advance.id, {
+      recovered_amount: recovered,
+      status: recovered >= advance.amount ? 'CLOSED' : 'OPEN',
+      updated_at: Date.now(),
+    });
+    left = payAmount(left - taken);
+  }
+}
+
+function openAdvances(employeeId: string): AdvanceLoan[] {
+  return queryAll<AdvanceLoan>(
+    `SELECT * FROM employee_advances_loans WHERE employee_id = ? AND status = 'OPEN' ORDER BY entry_date, id`,
+    [employeeId],
+  );
+}

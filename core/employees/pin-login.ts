@@ -1,0 +1,69 @@
+import type { EmployeeSignIn, LoginCandidate, PinCheckAnswer, PinRefusal } from '#common/staff/employee';
+import { afterWrongPin, isPin } from '#common/staff/pin';
+import { AccessControlRepository } from '#core/access-control/access-control-repository';
+import { readAccessStore } from '#core/access-control/access-store-file';
+import { updateRow } from '#core/database/connection';
+import { findRole, roleLabels } from './employee-access-user.ts';
+import { findEmployeeRow, listEmployeeRows, mayLogIn, toEmployee, type EmployeeRow } from './employee-rows.ts';
+import { pinMatches } from './pin-hash.ts';
+
+const LOCK_MS = 60_000;
+
+export function listLoginCandidates(): LoginCandidate[] {
+  const store = readAccessStore();
+  return listEmployeeRows()
+    .filter(mayLogIn)
+    .map(toEmployee)
+    .map(({ id, employeeCode, name, designation, roleId, hasPin, pinResetRequired }) => ({
+      id,
+      employeeCode,
+      name,
+      designation,
+      roleId,
+      ...roleLabels(findRole(store, roleId)),
+      hasPin,
+      pinResetRequired,
+    }));
+}
+
+export function checkPin(employeeId: string, pin: string): PinCheckAnswer {
+  if (!isPin(pin)) {
+    return { ok: false, message: 'Enter your 4 digit PIN.' };
+  }
+  const row = findEmployeeRow(employeeId);
+  if (!row || !mayLogIn(row)) {
+    throw new Error('Employee login is unavailable.');
+  }
+  if ((row.pin_locked_until ?? 0) > Date.now()) {
+    return { ok: false, lockedUntil: row.pin_locked_until, message: 'Too many incorrect attempts. Try again shortly.' };
+  }
+  if (row.pin_reset_required) {
+    return { ok: false, pinResetRequired: true, message: 'Set a new PIN to continue.' };
+  }
+  if (!row.pin_salt || !row.pin_hash) {
+    return { ok: false, message: 'PIN has not been configured for this employee.' };
+  }
+  return pinMatches(pin, { salt: row.pin_salt, hash: row.pin_hash }) ? signIn(row) : countWrongPin(row);
+}
+
+function countWrongPin(row: EmployeeRow): PinRefusal {
+  const { failures, lockedUntil } = afterWrongPin(row.pin_failed_attempts, LOCK_MS);
+  updateRow('employees', row.id, { pin_failed_attempts: failures, pin_locked_until: lockedUntil });
+  const message = lockedUntil ? 'Too many incorrect attempts. Locked for 1 minute.' : 'Incorrect PIN.';
+  return { ok: false, lockedUntil, message };
+}
+
+function signIn(row: EmployeeRow): EmployeeSignIn {
+  updateRow('employees', row.id, { pin_failed_attempts: 0, pin_locked_until: null, last_login_at: Date.now() });
+  if (row.access_user_id) {
+    AccessControlRepository.getInstance().setActiveUser(row.access_user_id);
+  }
+  const { roleCode } = roleLabels(findRole(readAccessStore(), row.role_id));
+  return {
+    ok: true,
+    employeeId: row.id,
+    name: row.name,
+    roleCode,
+    landing: roleCode === 'CASHIER' ? 'POS' : 'DASHBOARD',
+  };
+}

@@ -1,0 +1,107 @@
+import { trimmedText } from '#common/plain-values';
+import type { FirstAdministratorInput } from '#common/staff/employee';
+import { afterWrongPin, INVALID_PIN_MESSAGE, isPin, SHOP_USER_LOCK_MS } from '#common/staff/pin';
+import type { ShopUser, ShopUserLoginInput, ShopUserLoginResult } from '#common/staff/shop-user';
+import { AccessControlRepository } from '#core/access-control/access-control-repository';
+import { hashPin, pinMatches } from '#core/employees/pin-hash';
+import { log } from '#core/logging/log';
+import { cloudUrl, postToCloud } from '#core/platform/cloud-request';
+import { singleInstance } from '#core/platform/single-instance';
+import { requireDeviceCredential, requireInstallation, type Installation } from './installation.ts';
+import { parseLogin, parseUsers, record, type AcceptedLogin } from './login-contract.ts';
+import { readCachedLogins, writeCachedLogins } from './offline-login-cache.ts';
+
+const TIMEOUT_MS = 15_000;
+const USERS_PATH = '/v1/mobile-auth/users';
+
+/** Signs shop users in at the cloud service or, once they have done so here, without it. */
+export class CloudErpLoginService {
+  static getInstance(): CloudErpLoginService {
+    return singleInstance(CloudErpLoginService);
+  }
+
+  /** Also withdraws the offline login of everyone who is gone, has lost their PIN or has another role. */
+  async users(): Promise<ShopUser[]> {
+    const installation = requireInstallation();
+    log.info('[SETUP] Loading shop users.', { url: cloudUrl(USERS_PATH), ...installation });
+    const users = parseUsers(await ask(USERS_PATH, {}), installation.shopId);
+    const kept = readCachedLogins(installation).filter(({ user: cached }) =>
+      users.some(
+        (user) => user.id === cached.id && user.pinStatus === 'CONFIGURED' && user.roleCode === cached.roleCode,
+      ),
+    );
+    writeCachedLogins(installation, kept);
+    log.info('[SETUP] Shop users loaded.', { answered: users.length, keptOffline: kept.length });
+    return users;
+  }
+
+  cachedUsers(): ShopUser[] {
+    return readCachedLogins(requireInstallation()).map(({ user }) => user);
+  }
+
+  async login({ userId, pin, offline }: ShopUserLoginInput): Promise<ShopUserLoginResult> {
+    if (!isPin(pin)) {
+      throw new Error(INVALID_PIN_MESSAGE);
+    }
+    const installation = requireInstallation();
+    if (offline) {
+      return logInOffline(installation, userId, pin);
+    }
+    const answer = await ask('/v1/mobile-auth/login', { employeeId: userId, pin });
+    return acceptOnlineLogin(installation, parseLogin(answer, installation.shopId, userId), pin);
+  }
+
+  async createAdmin(input: FirstAdministratorInput): Promise<ShopUserLoginResult> {
+    const installation = requireInstallation();
+    if ((await this.users()).length > 0) {
+      throw new Error('ERP users already exist. Reload and select your user.');
+    }
+    const answer = await ask('/v1/erp-users/bootstrap-admin', input);
+    return acceptOnlineLogin(installation, parseLogin(answer, installation.shopId), input.pin);
+  }
+}
+
+async function ask(path: string, body: object): Promise<Record<string, unknown>> {
+  const credential = requireDeviceCredential();
+  const response = await postToCloud({ url: cloudUrl(path), credential, body, timeoutMs: TIMEOUT_MS });
+  const answer = record(JSON.parse(response.text));
+  if (response.ok && answer['success'] === true) {
+    return answer;
+  }
+  if (answer['error']) {
+    throw new Error(trimmedText(record(answer['error'])['message']) || 'ERP login request failed.');
+  }
+  throw new Error(`ERP login request failed (${response.status}).`);
+}
+
+function acceptOnlineLogin(installation: Installation, login: AcceptedLogin, pin: string): ShopUserLoginResult {
+  const result = placeSession(login);
+  const others = readCachedLogins(installation).filter(({ user }) => user.id !== login.user.id);
+  writeCachedLogins(installation, [...others, { ...login, ...hashPin(pin), failures: 0, lockedUntil: 0 }]);
+  return result;
+}
+
+function logInOffline(installation: Installation, userId: string, pin: string): ShopUserLoginResult {
+  const logins = readCachedLogins(installation);
+  const login = logins.find(({ user }) => user.id === userId);
+  if (!login) {
+    throw new Error('Sign in online once to enable offline login for this user.');
+  }
+  if (login.lockedUntil > Date.now()) {
+    throw new Error('Too many incorrect PIN attempts. Try again later.');
+  }
+  const isCorrect = pinMatches(pin, login);
+  const attempts = isCorrect ? { failures: 0, lockedUntil: null } : afterWrongPin(login.failures, SHOP_USER_LOCK_MS);
+  login.failures = attempts.failures;
+  login.lockedUntil = attempts.lockedUntil ?? 0;
+  writeCachedLogins(installation, logins);
+  if (!isCorrect) {
+    throw new Error('Incorrect PIN.');
+  }
+  return placeSession(login);
+}
+
+function placeSession({ user, permissions }: AcceptedLogin): ShopUserLoginResult {
+  AccessControlRepository.getInstance().setErpSession(user, permissions);
+  return { userId: user.id, roleCode: user.roleCode, roleName: user.roleName, landing: 'DASHBOARD' };
+}

@@ -1,0 +1,159 @@
+import fs from 'node:fs';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { Employee, EmployeeInput } from '#common/staff/employee';
+import { AccessControlRepository } from '#core/access-control/access-control-repository';
+import { EmployeeRepository } from '#core/employees/employee-repository';
+import { log } from '#core/logging/log';
+import { userDataPath } from '#core/platform/platform';
+import { useCloud } from '#tests/support/cloud';
+import { useShop } from '#tests/support/shop';
+import { activeRole, hireEmployee } from '#tests/support/staff';
+import { CloudErpLoginService } from './cloud-erp-login-service.ts';
+import { ErpUserControlSyncService } from './erp-user-control-sync-service.ts';
+import { LocalErpSessionStore } from './local-erp-session-store.ts';
+import { RecoveryOtpService } from './recovery-otp-service.ts';
+
+const shop = useShop();
+const cloud = useCloud();
+let ashaId: string;
+let ravi: Employee;
+
+const logins = () => CloudErpLoginService.getInstance();
+const access = () => AccessControlRepository.getInstance();
+const exchange = () => ErpUserControlSyncService.getInstance().sync('EMPLOYEE_CHANGE');
+const logInRavi = (pin = '1357', offline = false) => logins().login({ userId: ravi.id, pin, offline });
+const namesOf = (users: { name: string }[]) => users.map(({ name }) => name);
+
+async function saveAndExchange(changes: Partial<EmployeeInput>): Promise<Employee> {
+  const employee = hireEmployee(changes);
+  await exchange();
+  return employee;
+}
+
+beforeEach(async () => {
+  cloud.enrolRunningShop();
+  ashaId = (await logins().createAdmin({ name: 'Asha', pin: '4821' })).userId;
+  ravi = await saveAndExchange({});
+});
+
+test('an employee saved after the first run signs in online without any further step', async () => {
+  expect(namesOf(await logins().users())).toEqual(['Asha', 'Ravi']);
+  expect(await logInRavi()).toEqual({
+    userId: ravi.id,
+    roleCode: 'CASHIER',
+    roleName: 'Cashier',
+    landing: 'DASHBOARD',
+  });
+  expect(activeRole()?.modules).toEqual(['DASHBOARD', 'POS', 'SALES_HISTORY']);
+  await expect(logInRavi('0000')).rejects.toThrow('Incorrect PIN.');
+  await expect(logins().createAdmin({ name: 'Eve', pin: '1111' })).rejects.toThrow('ERP users already exist.');
+});
+
+test("roles saved during a shop user's session show at once and hold at the next online login", async () => {
+  const permissions = { 'feature.pos.payment': 'HIDE', 'feature.pos.newBill': 'READ' } as const;
+  const lead = access().saveRole({ name: 'Floor Lead', code: 'FLOOR_LEAD' });
+  const cashier = access().saveRole({
+    id: 'ROLE_CASHIER',
+    name: 'Cashier',
+    code: 'CASHIER',
+    modules: ['POS'],
+    permissions,
+  });
+  expect(access().getStore()).toMatchObject({ activeUserId: `ERP_SESSION_${ashaId}` });
+  expect(access().getStore().roles).toEqual(
+    expect.arrayContaining([lead, expect.objectContaining({ id: cashier.id, permissions })]),
+  );
+
+  await saveAndExchange({ name: 'Meena', roleId: lead.id });
+  expect(await logins().users()).toContainEqual(expect.objectContaining({ name: 'Meena', roleCode: 'FLOOR_LEAD' }));
+  await logInRavi();
+  expect(activeRole()?.permissions).toMatchObject(permissions);
+});
+
+test('without the service, those who signed in here before still can, until five wrong PINs', async () => {
+  const meena = await saveAndExchange({ name: 'Meena' });
+  await logInRavi();
+  await cloud.stop();
+  await shop.restart();
+
+  await expect(logins().users()).rejects.toThrow();
+  expect(namesOf(logins().cachedUsers())).toEqual(['Asha', 'Ravi']);
+  await expect(logins().login({ userId: meena.id, pin: '1357', offline: true })).rejects.toThrow('Sign in online once');
+  await logInRavi('1357', true);
+  expect(activeRole()?.code).toBe('CASHIER');
+
+  for (let attempt = 1; attempt <= 5; attempt++) {
+    await expect(logInRavi('0000', true)).rejects.toThrow('Incorrect PIN.');
+  }
+  await expect(logInRavi('1357', true)).rejects.toThrow('Too many incorrect PIN attempts. Try again later.');
+  vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 15 * 60_000 });
+  await logInRavi('1357', true);
+});
+
+test.each([{ roleId: 'ROLE_BILLING' }, { active: false }])(
+  '%j withdraws the offline login at the next listing',
+  async (change) => {
+    await logInRavi();
+    await saveAndExchange({ ...ravi, ...change });
+    await logins().users();
+    expect(namesOf(logins().cachedUsers())).toEqual(['Asha']);
+  },
+);
+
+test('a PIN reset by the operator reaches the computer, and a new PIN ends it', async () => {
+  await cloud.operate('reset-pin', 'Ravi');
+  await saveAndExchange({ name: 'Meena' });
+
+  expect(cloud.database.prepare('SELECT status FROM login_commands').pluck().all()).toEqual(['APPLIED']);
+  expect(EmployeeRepository.getInstance().verifyPin(ravi.id, '1357')).toMatchObject({
+    message: 'Set a new PIN to continue.',
+  });
+  expect(cloud.database.prepare('SELECT pushed_pin_hash FROM users WHERE id = ?').pluck().get(ravi.id)).toBeNull();
+  await expect(logInRavi()).rejects.toThrow('Set a new PIN to continue.');
+
+  await saveAndExchange({ ...ravi, pin: '2468' });
+  await logInRavi('2468');
+});
+
+test('a command that cannot be applied does not hold up the next one', async () => {
+  const meena = await saveAndExchange({ name: 'Meena' });
+  await cloud.operate('reset-pin', 'Meena');
+  await cloud.operate('disable-login', 'Ravi');
+  EmployeeRepository.getInstance().delete(meena.id);
+  await exchange();
+  expect(EmployeeRepository.getInstance().get(ravi.id)?.erpLoginEnabled).toBe(false);
+  expect(namesOf(await logins().users())).toEqual(['Asha']);
+});
+
+test('the exchange runs only for a change, one at a time, and only logs a failure', async () => {
+  const warn = vi.spyOn(log, 'warn');
+  await cloud.stop();
+  await ErpUserControlSyncService.getInstance().sync('FOCUS');
+  await Promise.all([exchange(), exchange()]);
+  expect(warn.mock.calls).toEqual([['[ERPUsers] Control sync deferred', expect.anything()]]);
+});
+
+test("another computer's cache reads as empty, and nothing is pushed before setup", async () => {
+  LocalErpSessionStore.getInstance().save({ id: ashaId, name: 'Asha', roleCode: 'ADMIN', roleName: 'Administrator' });
+  expect(LocalErpSessionStore.getInstance().get()?.userId).toBe(ashaId);
+  cloud.enrolRunningShop();
+  expect(LocalErpSessionStore.getInstance().get()).toBeNull();
+  expect(logins().cachedUsers()).toEqual([]);
+  await saveAndExchange({ name: 'Meena' });
+  expect(namesOf(await logins().users())).toEqual(['Asha', 'Ravi']);
+});
+
+test('an unreadable cache is ignored and replaced by the next login', async () => {
+  fs.writeFileSync(userDataPath('configuration', 'erp-login-cache.enc'), 'damaged');
+  expect(logins().cachedUsers()).toEqual([]);
+  await logInRavi();
+  expect(namesOf(logins().cachedUsers())).toEqual(['Ravi']);
+});
+
+test("recovery requests pass on the service's answers and refusals", async () => {
+  const recovery = new RecoveryOtpService();
+  expect(await recovery.send({ employeeId: ashaId })).toMatchObject({ success: true });
+  await expect(recovery.verify({ employeeId: ashaId, code: '1', newPin: '1111' })).rejects.toThrow(
+    'incorrect or has expired',
+  );
+});

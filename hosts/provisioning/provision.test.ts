@@ -1,0 +1,146 @@
+import { once } from 'node:events';
+import fs from 'node:fs';
+import { createServer, type AddressInfo } from 'node:net';
+import path from 'node:path';
+import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { listen } from '#cloud/http/listener';
+import { runOperatorCommand } from '#cloud/operator/command-line';
+import { formatProvisioningFile, parseProvisioningFile, type Enrolment } from '#cloud/provisioning-file';
+import { CloudErpLoginService } from '#core/erp-login/cloud-erp-login-service';
+import { postToCloud } from '#core/platform/cloud-request';
+import { installationIdentityPath, InstallationIdentityStore } from '#core/platform/installation-identity-store';
+import { userDataPath } from '#core/platform/platform';
+import { useCloud } from '#tests/support/cloud';
+import { useShop } from '#tests/support/shop';
+import { storeIdentity } from './identity-file.ts';
+import { provisionInstallation, type Provisioning } from './provision.ts';
+
+const shop = useShop();
+const cloud = useCloud();
+let running: Provisioning | undefined;
+
+afterEach(stopProvisioning);
+
+async function stopProvisioning(): Promise<void> {
+  await running?.stop();
+  running = undefined;
+}
+
+async function provisionAgain() {
+  await stopProvisioning();
+  running = await provisionInstallation(shop.host);
+  return InstallationIdentityStore.getInstance().getIdentity();
+}
+
+const logins = () => CloudErpLoginService.getInstance();
+const provisioningFile = () => userDataPath('configuration', 'provisioning.json');
+
+function dropProvisioningFile(content: string): void {
+  fs.mkdirSync(path.dirname(provisioningFile()), { recursive: true });
+  fs.writeFileSync(provisioningFile(), content);
+}
+
+async function freePort(): Promise<number> {
+  const server = createServer().listen(0, '127.0.0.1');
+  await once(server, 'listening');
+  const { port } = server.address() as AddressInfo;
+  await once(server.close(), 'close');
+  return port;
+}
+
+test('a new computer makes its own shop and finds it again at the next start', async () => {
+  const identity = await provisionAgain();
+  expect(identity).toMatchObject({
+    selfProvisioned: true,
+    cloudConfigVersion: 1,
+    cloudConfig: { projectId: expect.any(String) },
+  });
+  await logins().createAdmin({ name: 'Asha', pin: '4821' });
+
+  expect(await provisionAgain()).toEqual(identity);
+  expect(await logins().users()).toMatchObject([{ name: 'Asha' }]);
+  expect(shop.host.errorBoxes).toEqual([]);
+});
+
+test('enrolling a second computer opens the running embedded service to it, over HTTPS only', async () => {
+  await provisionAgain();
+  await logins().createAdmin({ name: 'Asha', pin: '4821' });
+  const url = `https://127.0.0.1:${await freePort()}`;
+  const out = path.join(shop.folder, 'counter.json');
+  await runOperatorCommand(['enrol', 'Counter 2', '--url', url, '--out', out, '--data', userDataPath('cloud')]);
+
+  storeIdentity(parseProvisioningFile(fs.readFileSync(out, 'utf8')), { selfProvisioned: false });
+  await vi.waitFor(async () => expect(await logins().users()).toMatchObject([{ name: 'Asha' }]), 20_000);
+  await expect(fetch(url.replace('https', 'http'))).rejects.toThrow();
+});
+
+test('the provisioned certificate is trusted for its service alone, and no other certificate for that service', async () => {
+  const listener = await listen({ database: cloud.database, reportFailure: console.error }, '0.0.0.0', 0);
+  onTestFinished(() => listener.close());
+  const url = listener.url.replace('0.0.0.0', '127.0.0.1');
+  const enrolment = cloud.enrol();
+  const askAs = (changes: Partial<Enrolment>) => {
+    storeIdentity({ ...enrolment, ...changes }, { selfProvisioned: false });
+    return postToCloud({
+      url: `${url}/v1/mobile-auth/users`,
+      credential: enrolment.deviceToken,
+      body: {},
+      timeoutMs: 20_000,
+    });
+  };
+  await provisionAgain();
+  const otherCertificate = InstallationIdentityStore.getInstance().getCloudServiceCertificate() ?? '';
+
+  expect((await askAs({ serviceUrl: url })).status).toBe(200);
+  await expect(askAs({ serviceUrl: 'https://127.0.0.1:1' })).rejects.toThrow(/certificate/);
+  await expect(askAs({ serviceUrl: url, serviceCertificate: otherCertificate })).rejects.toThrow(/certificate/);
+});
+
+test('a provisioning file replaces a self-made identity, is deleted, and leaves no token in the clear', async () => {
+  await provisionAgain();
+  const enrolment = cloud.enrol();
+  dropProvisioningFile(formatProvisioningFile(enrolment));
+
+  expect(await provisionAgain()).toMatchObject({
+    shopId: enrolment.shopId,
+    deviceId: enrolment.deviceId,
+    selfProvisioned: false,
+  });
+  expect(await logins().users()).toEqual([]);
+  expect(fs.existsSync(provisioningFile())).toBe(false);
+  expect(fs.readFileSync(installationIdentityPath(), 'utf8')).not.toContain(enrolment.deviceToken);
+  expect(fs.existsSync(userDataPath('cloud', 'cloud.db'))).toBe(true);
+});
+
+test.each<[string, (file: string, enrolment: Enrolment) => string]>([
+  ['incomplete', (file) => file.slice(0, -20)],
+  ['"serviceCertificate"', (file) => file.replace('BEGIN CERTIFICATE', 'BEGIN')],
+  ['"serviceUrl"', (file) => file.replace('127.0.0.1', '192.168.1.10')],
+  ['another shop', (file, { shopId }) => file.replace(shopId, 'elsewhere')],
+])('a provisioning file refused for %s changes nothing', async (reason, damage) => {
+  const { deviceId } = cloud.enrolRunningShop();
+  const enrolment = cloud.enrol();
+  dropProvisioningFile(damage(formatProvisioningFile(enrolment), enrolment));
+
+  expect(await provisionAgain()).toMatchObject({ deviceId });
+  expect(shop.host.errorBoxes).toEqual([expect.stringContaining(reason)]);
+  expect(shop.host.errorBoxes.join()).not.toContain(enrolment.deviceToken);
+  expect(fs.existsSync(provisioningFile())).toBe(true);
+});
+
+test('the till still signs in offline when the embedded service cannot start', async () => {
+  await provisionAgain();
+  const { userId } = await logins().createAdmin({ name: 'Asha', pin: '4821' });
+  await stopProvisioning();
+  fs.writeFileSync(userDataPath('cloud', 'cloud.db'), 'damaged beyond repair');
+
+  await provisionAgain();
+  expect(shop.host.errorBoxes).toEqual([expect.stringContaining('not a database')]);
+  expect(await logins().login({ userId, pin: '4821', offline: true })).toMatchObject({ roleCode: 'ADMIN' });
+});
+
+test('a damaged identity is not replaced by a new shop', async () => {
+  cloud.enrolRunningShop();
+  fs.writeFileSync(installationIdentityPath(), '{');
+  await expect(provisionAgain()).rejects.toThrow('is damaged');
+});

@@ -1,0 +1,91 @@
+import { existsSync, rmSync } from 'node:fs';
+import { EMBEDDED_FOLDER_NAME } from '#cloud/embedded-folder';
+import { parseProvisioningFile, PROVISIONING_FILE_NAME } from '#cloud/provisioning-file';
+import { messageOf } from '#common/failure-text';
+import { log } from '#core/logging/log';
+import { readTextIfPresent } from '#core/platform/atomic-file';
+import type { DesktopShell } from '#core/platform/desktop-shell';
+import { installationIdentityPath, InstallationIdentityStore } from '#core/platform/installation-identity-store';
+import { userDataPath } from '#core/platform/platform';
+import { startCloudThread } from './cloud-thread.ts';
+import { storeIdentity } from './identity-file.ts';
+
+type ErrorDisplay = Pick<DesktopShell, 'showErrorBox'>;
+
+export interface Provisioning {
+  /** Stops the embedded cloud service, where one runs. */
+  stop(): Promise<void>;
+}
+
+const NOTHING_TO_STOP: Provisioning = { stop: () => Promise.resolve() };
+
+/**
+ * Gives this computer its installation identity: the one of a waiting provisioning file, the one it was enrolled with
+ * earlier, or that of its own embedded cloud service. A host calls it once it holds the single-instance lock.
+ */
+export async function provisionInstallation(shell: ErrorDisplay): Promise<Provisioning> {
+  await adoptProvisioningFile(shell);
+  const identity = InstallationIdentityStore.getInstance().getIdentity();
+  if (!identity && existsSync(installationIdentityPath())) {
+    // It may have been an enrolled counter. Quietly making a new shop would offer anyone "Create Administrator".
+    throw new Error(
+      `${installationIdentityPath()} is damaged. Enrol this computer again or, if it runs the shop's cloud service ` +
+        'itself, delete that file.',
+    );
+  }
+  if (identity && !identity.selfProvisioned) {
+    return NOTHING_TO_STOP;
+  }
+  try {
+    return await runEmbeddedService();
+  } catch (failure) {
+    if (!identity) {
+      throw new Error(`The shop could not be set up on this computer. ${messageOf(failure)}`, { cause: failure });
+    }
+    const consequence = 'Users who have signed in here before can still work offline.';
+    await warn(shell, "The shop's cloud service could not start", [messageOf(failure), consequence]);
+    return NOTHING_TO_STOP;
+  }
+}
+
+async function runEmbeddedService(): Promise<Provisioning> {
+  const thread = await startCloudThread(userDataPath(EMBEDDED_FOLDER_NAME));
+  try {
+    storeIdentity(thread.enrolment, { selfProvisioned: true });
+    return thread;
+  } catch (failure) {
+    await thread.stop();
+    throw failure;
+  }
+}
+
+async function adoptProvisioningFile(shell: ErrorDisplay): Promise<void> {
+  const file = userDataPath('configuration', PROVISIONING_FILE_NAME);
+  try {
+    const content = readTextIfPresent(file);
+    if (content === null) {
+      return;
+    }
+    const enrolment = parseProvisioningFile(content);
+    const current = InstallationIdentityStore.getInstance().getIdentity();
+    if (current && !current.selfProvisioned && current.shopId !== enrolment.shopId) {
+      throw new Error('It belongs to another shop than this computer.');
+    }
+    storeIdentity(enrolment, { selfProvisioned: false });
+  } catch (failure) {
+    const advice = 'Nothing was changed. Replace the file with a new one, or delete it.';
+    await warn(shell, 'The provisioning file could not be used', [file, messageOf(failure), advice]);
+    return;
+  }
+  try {
+    rmSync(file);
+  } catch (failure) {
+    const advice = 'This computer is enrolled. The file is a key to the shop: delete it yourself.';
+    await warn(shell, 'The provisioning file could not be deleted', [messageOf(failure), advice]);
+  }
+}
+
+async function warn(shell: ErrorDisplay, title: string, paragraphs: string[]): Promise<void> {
+  log.error(`[Provisioning] ${title}.`, paragraphs.join(' '));
+  await shell.showErrorBox(title, paragraphs.join('\n\n'));
+}
