@@ -1,0 +1,34 @@
+import type { LabelJobSource } from './job-records.ts';
+import type { LabelData } from './label-data.ts';
+
+/** The jobs that the Main / Host has reserved for an Additional System, with what to print on them. */
+export interface PreparedLanPrint {
+  preparedAt: number;
+  items: {
+    jobId: string;
+    barcodeId: string;
+    copies: number;
+    source: LabelJobSource;
+    reason: string | null;
+    data: LabelData;
+  }[];
+}
+
+/** What an Additional System's printer accepted. */
+export interface LanPrintResult {
+  items: { jobId: string; copies: number }[];
+  templateId: string;
+  templateName: string;
+  printerId: string;
+  printerName: string;
+  spoolerJobId: number | null;
+}
+
+export interface LanCompletionReport extends LanPrintResult {
+  printedBy?: string;
+}
+
+export interface LanFailureReport {
+  ids: string[];
+  message: string;
+}

@@ -1,0 +1,109 @@
+import { randomUUID } from 'node:crypto';
+import type { PrintBatchRow, PrintExecutionRow } from '#common/labels/execution-records';
+import { parseJson } from '#common/plain-values';
+import { execute, insertRow, queryAll, queryOne, transaction, updateRow } from '#core/database/connection';
+import { listOrEmpty, requiredId } from '../request-values.ts';
+
+const END_TIME_COLUMNS = { COMPLETED: 'completed_at', PAUSED: 'paused_at', CANCELLED: 'cancelled_at' } as const;
+
+const PRINTING_JOBS_OF_LIST = "status = 'PRINTING' AND id IN (SELECT value FROM json_each(@jobIds))";
+
+interface NewExecution {
+  jobIds: string[];
+  templateId: string;
+  printedBy?: string;
+  labels: number;
+  batchSize: number;
+}
+
+export function getPrintExecution(executionId: string): PrintExecutionRow | null {
+  const id = requiredId(executionId, 'Execution ID');
+  return queryOne<PrintExecutionRow>('SELECT * FROM barcode_print_executions WHERE id = ?', [id]) ?? null;
+}
+
+export function requireExecution(id: string): PrintExecutionRow {
+  const execution = getPrintExecution(id);
+  if (!execution) {
+    throw new Error('Print execution not found.');
+  }
+  return execution;
+}
+
+/** A batch that failed and its repeat share their number. */
+export function getExecutionBatches(executionId: string): PrintBatchRow[] {
+  return queryAll<PrintBatchRow>(
+    'SELECT * FROM barcode_print_batches WHERE execution_id = ? ORDER BY batch_number, rowid',
+    [requiredId(executionId, 'Execution ID')],
+  );
+}
+
+export function jobIdsOf(execution: PrintExecutionRow): string[] {
+  return listOrEmpty(parseJson(execution.job_ids_json)).map(String);
+}
+
+/** Answers the new execution's id. */
+export function insertExecution(execution: NewExecution): string {
+  const id = randomUUID();
+  const now = Date.now();
+  insertRow('barcode_print_executions', {
+    id,
+    job_ids_json: JSON.stringify(execution.jobIds),
+    template_id_override: execution.templateId,
+    printed_by: execution.printedBy ?? null,
+    status: 'RUNNING',
+    requested_labels: execution.labels,
+    remaining_labels: execution.labels,
+    batch_size: execution.batchSize,
+    started_at: now,
+    updated_at: now,
+  });
+  return id;
+}
+
+export function changeExecution(id: string, changes: Partial<PrintExecutionRow>): void {
+  updateRow('barcode_print_executions', id, { ...changes, updated_at: Date.now() });
+}
+
+export function countAcceptedBatch(id: string, labels: number): void {
+  execute(
+    `UPDATE barcode_print_executions
+     SET printed_labels = printed_labels + @labels,
+         remaining_labels = MAX(0, remaining_labels - @labels),
+         completed_batches = completed_batches + 1,
+         updated_at = @now
+     WHERE id = @id`,
+    { id, labels, now: Date.now() },
+  );
+}
+
+/** Ends a run and hands the jobs it was printing back to the queue. */
+export function finishExecution(execution: PrintExecutionRow, status: keyof typeof END_TIME_COLUMNS): void {
+  transaction(() => {
+    changeExecution(execution.id, { status, [END_TIME_COLUMNS[status]]: Date.now() });
+    execute(
+      `UPDATE barcode_print_jobs
+       SET status = CASE WHEN remaining_copies > 0 THEN 'PENDING' ELSE 'PRINTED' END
+       WHERE ${PRINTING_JOBS_OF_LIST}`,
+      { jobIds: execution.job_ids_json },
+    );
+  });
+}
+
+/** Ends a run that raised an error. A batch that was being sent stays "SPOOLING". */
+export function abortExecution(execution: PrintExecutionRow, message: string): void {
+  transaction(() => {
+    changeExecution(execution.id, { status: 'FAILED', error_code: 'EXECUTION_ERROR', error_message: message });
+    execute(
+      `UPDATE barcode_print_jobs SET status = 'FAILED', failure_message = @message WHERE ${PRINTING_JOBS_OF_LIST}`,
+      {
+        jobIds: execution.job_ids_json,
+        message,
+      },
+    );
+  });
+}
+
+export function hasPrintingJob(execution: PrintExecutionRow): boolean {
+  const sql = `SELECT 1 FROM barcode_print_jobs WHERE ${PRINTING_JOBS_OF_LIST}`;
+  return queryOne(sql, { jobIds: execution.job_ids_json }) !== undefined;
+}

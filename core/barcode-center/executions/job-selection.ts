@@ -1,0 +1,42 @@
+import type { LabelJobRow } from '#common/labels/job-records';
+import { requireJob } from '../jobs/job-rows.ts';
+import { isCount, listOrEmpty, requiredId } from '../request-values.ts';
+
+const MAX_COPIES_OVERRIDE = 100;
+
+/** The ids of a print request in their order, without repeats. */
+export function selectedJobIds(ids: unknown): string[] {
+  const listed = listOrEmpty(ids);
+  if (listed.length === 0) {
+    throw new Error('Select at least one pending label.');
+  }
+  return [...new Set(listed.map((id) => requiredId(id, 'Job ID')))];
+}
+
+/**
+ * The selected jobs as they will be printed. A copies override shows in the answer but is not written here, so that
+ * a request refused later has changed nothing.
+ */
+export function printableJobs(ids: readonly string[], copiesOverride?: number | null): LabelJobRow[] {
+  const jobs = copiesOverride == null ? ids.map(requireJob) : withCopies(ids, copiesOverride);
+  if (!jobs.every((job) => (job.status === 'PENDING' || job.status === 'FAILED') && job.remaining_copies > 0)) {
+    throw new Error('Only pending or failed labels with remaining copies can be printed.');
+  }
+  return jobs;
+}
+
+/** The columns that store a job's copies, overridden or not. */
+export function copiesColumns({ requested_copies, remaining_copies }: LabelJobRow) {
+  return { requested_copies, remaining_copies };
+}
+
+function withCopies(ids: readonly string[], copies: number): LabelJobRow[] {
+  if (!isCount(copies, MAX_COPIES_OVERRIDE)) {
+    throw new Error('Labels to print must be between 1 and 100 per selected barcode.');
+  }
+  const jobs = ids.map(requireJob);
+  if (jobs.some((job) => job.printed_copies > 0)) {
+    throw new Error('Copies cannot be changed after printing has started for any selected item.');
+  }
+  return jobs.map((job) => ({ ...job, requested_copies: copies, remaining_copies: copies }));
+}

@@ -1,0 +1,108 @@
+import { randomUUID } from 'node:crypto';
+import type { LabelJobInput, LabelJobRow, ReprintRequest, SharedLabelJobInput } from '#common/labels/job-records';
+import { isRecord, optionalText, trimmedText } from '#common/plain-values';
+import { insertRow, queryOne, transaction } from '#core/database/connection';
+import { newLabelJobCode } from '#core/stock/label-rules';
+import { requirePrintTarget } from '../print-target.ts';
+import { getDefaultPrinter } from '../printers/default-printers.ts';
+import { profileCode, profileRow } from '../printers/label-profiles.ts';
+import { getPrinterById, printerSupports } from '../printers/printer-profiles.ts';
+import { isCount, requiredId } from '../request-values.ts';
+import { requireActiveTemplate } from '../templates/label-templates.ts';
+import { resolvePrintTemplate } from '../templates/template-choice.ts';
+import { requireJob } from './job-rows.ts';
+
+const MAX_COPIES = 4;
+
+type JobOrigin = Partial<
+  Pick<LabelJobRow, 'source' | 'source_reference' | 'reprint_reason' | 'reprint_notes' | 'barcode_override'>
+>;
+
+/** A list is stored whole or not at all. */
+export function queue(input: LabelJobInput | LabelJobInput[]): LabelJobRow | LabelJobRow[] {
+  return Array.isArray(input) ? transaction(() => input.map((entry) => createJob(entry))) : createJob(input);
+}
+
+/** Replacement labels that carry the scan code of a shared barcode pool. */
+export function createSharedLabelJob({ poolId, scanCode, reprint, ...input }: SharedLabelJobInput): LabelJobRow {
+  return createJob(input, {
+    source: 'SHARED_LABEL',
+    source_reference: poolId,
+    barcode_override: scanCode,
+    reprint_reason: reprint ? 'SHARED_LABEL_REPRINT' : 'LOST_LABEL_REPLACEMENT',
+  });
+}
+
+/** A duplicate of any job's label, on the current default template. */
+export function reprint(request: ReprintRequest): LabelJobRow {
+  const id = requiredId(request.id, 'Job ID');
+  const reason = trimmedText(request.reason);
+  if (reason === '') {
+    throw new Error('Reprint reason is required.');
+  }
+  const copies = request.copies ?? 1;
+  assertCopies(copies);
+
+  const original = requireJob(id);
+  const { template } = requirePrintTarget(
+    resolvePrintTemplate(),
+    'No active default printer is configured for the selected label template. Open Settings → Printing & Documents.',
+  );
+  return createJob(
+    {
+      barcodeId: original.barcode_id,
+      productItemId: original.product_item_id,
+      templateId: template.id,
+      copies,
+      requestedBy: request.requestedBy,
+    },
+    { source: 'REPRINT', source_reference: id, reprint_reason: reason, reprint_notes: optionalText(request.notes) },
+  );
+}
+
+function createJob(input: LabelJobInput, origin: JobOrigin = { source: 'MANUAL' }): LabelJobRow {
+  assertCopies(isRecord(input) ? input.copies : undefined);
+  const barcodeId = requiredId(input.barcodeId, 'Barcode ID');
+  if (!queryOne("SELECT 1 FROM barcodes WHERE id = ? AND status = 'ACTIVE'", [barcodeId])) {
+    throw new Error('Active barcode not found.');
+  }
+  const binding = requireBinding(input);
+
+  const id = randomUUID();
+  const now = Date.now();
+  insertRow('barcode_print_jobs', {
+    id,
+    job_code: newLabelJobCode(now),
+    barcode_id: barcodeId,
+    product_item_id: input.productItemId,
+    ...binding,
+    requested_copies: input.copies,
+    remaining_copies: input.copies,
+    status: 'PENDING',
+    requested_by: input.requestedBy ?? null,
+    requested_at: now,
+    ...origin,
+  });
+  return requireJob(id);
+}
+
+function assertCopies(copies: unknown): void {
+  if (!isCount(copies, MAX_COPIES)) {
+    throw new Error('Copies must be 1, 2, 3, or 4 per selected ProductItem.');
+  }
+}
+
+function requireBinding({ templateId, printerId }: LabelJobInput) {
+  const template = requireActiveTemplate(templateId);
+  const code = profileCode(template.label_profile);
+  const profileId = template.label_profile_id ?? profileRow(code).id;
+
+  const printer = printerId ? getPrinterById(printerId) : getDefaultPrinter(code);
+  if (!printer?.is_active) {
+    throw new Error('No active default printer is configured for the selected label profile.');
+  }
+  if (!printerSupports(printer, code)) {
+    throw new Error('Printer is not compatible with the template profile.');
+  }
+  return { template_id: template.id, printer_id: printer.id, label_profile_id: profileId };
+}

@@ -1,0 +1,67 @@
+import { LABEL_JOB_STATUSES, type LabelJobRow, type QueueSummaryRow } from '#common/labels/job-records';
+import { isOneOf } from '#common/plain-values';
+import { queryAll, queryOne, updateRow } from '#core/database/connection';
+import { requiredId } from '../request-values.ts';
+
+export function findJob(id: unknown): LabelJobRow | undefined {
+  return queryOne<LabelJobRow>('SELECT * FROM barcode_print_jobs WHERE id = ?', [requiredId(id, 'Job ID')]);
+}
+
+export function requireJob(id: unknown): LabelJobRow {
+  const job = findJob(id);
+  if (!job) {
+    throw new Error('Print job not found.');
+  }
+  return job;
+}
+
+export function changeJob(job: LabelJobRow, changes: Partial<LabelJobRow>): LabelJobRow {
+  updateRow('barcode_print_jobs', job.id, changes);
+  return { ...job, ...changes };
+}
+
+/** Counts copies that a printer accepted. The job is printed with its last copy; until then it takes `unfinished`. */
+export function addPrintedCopies(
+  job: LabelJobRow,
+  copies: number,
+  unfinished: Pick<LabelJobRow, 'status'> & Partial<LabelJobRow>,
+  spoolerJobId = job.spooler_job_id,
+): LabelJobRow {
+  const now = Date.now();
+  const remaining = Math.max(0, job.remaining_copies - copies);
+  return changeJob(job, {
+    printed_copies: job.printed_copies + copies,
+    remaining_copies: remaining,
+    last_attempt_at: now,
+    failure_message: null,
+    spooler_job_id: spoolerJobId,
+    ...(remaining === 0 ? { status: 'PRINTED', printed_at: now } : { ...unfinished, printed_at: null }),
+  });
+}
+
+/** Fails the job if it is being printed; a job in any other status, or one that is gone, is left alone. */
+export function failIfPrinting(id: unknown, message: string): void {
+  const job = findJob(id);
+  if (job?.status === 'PRINTING') {
+    changeJob(job, { status: 'FAILED', failure_message: message, last_attempt_at: Date.now() });
+  }
+}
+
+export function getQueue(status?: string): LabelJobRow[] {
+  if (!status) {
+    return queryAll<LabelJobRow>('SELECT * FROM barcode_print_jobs ORDER BY requested_at DESC, rowid DESC');
+  }
+  if (!isOneOf(LABEL_JOB_STATUSES, status)) {
+    throw new Error('Invalid print job status.');
+  }
+  return queryAll<LabelJobRow>(
+    'SELECT * FROM barcode_print_jobs WHERE status = ? ORDER BY requested_at DESC, rowid DESC',
+    [status],
+  );
+}
+
+export function getQueueSummary(): QueueSummaryRow[] {
+  return queryAll<QueueSummaryRow>(
+    'SELECT status, COUNT(*) AS count, SUM(remaining_copies) AS labels FROM barcode_print_jobs GROUP BY status',
+  );
+}

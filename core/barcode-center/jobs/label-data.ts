@@ -1,0 +1,52 @@
+import { resolveStockPrice } from '#common/inventory/stock-price';
+import type { LabelJobRow } from '#common/labels/job-records';
+import type { LabelData } from '#common/labels/label-data';
+import { optionalText } from '#common/plain-values';
+import { queryOne } from '#core/database/connection';
+import { ShopProfileRepository } from '#core/settings/shop-profile-repository';
+
+interface LabelFacts {
+  barcode: string;
+  productName: string | null;
+  color: string | null;
+  size: string | null;
+  snapshotPrice: number | null;
+  skuPrice: number | null;
+}
+
+export function shopName(): string {
+  return optionalText(ShopProfileRepository.getInstance().getActiveProfile()?.shopName) ?? 'ORMIDA';
+}
+
+export function labelData(job: LabelJobRow, shop: string): LabelData {
+  // A SKU's shared barcode belongs to the first unit ever received, but each receipt is labelled at its own price.
+  const isFirstLabel = job.source === 'PURCHASE' || job.source === 'OPENING_STOCK';
+  const facts = queryOne<LabelFacts>(
+    `SELECT barcode.barcode,
+            product.product_name AS productName,
+            NULLIF(color.name, '') AS color,
+            NULLIF(size.name, '') AS size,
+            priced.selling_price_snapshot AS snapshotPrice,
+            sku.selling_price AS skuPrice
+     FROM barcodes barcode
+     LEFT JOIN product_items item ON item.id = barcode.product_item_id
+     LEFT JOIN product_items priced ON priced.id = COALESCE(@pricedItemId, item.id)
+     LEFT JOIN products product ON product.id = item.product_id
+     LEFT JOIN product_skus sku ON sku.id = item.product_sku_id
+     LEFT JOIN masters color ON color.id = sku.color_id
+     LEFT JOIN masters size ON size.id = sku.size_id
+     WHERE barcode.id = @barcodeId`,
+    { barcodeId: job.barcode_id, pricedItemId: isFirstLabel ? job.product_item_id : null },
+  );
+  if (!facts) {
+    throw new Error('Barcode label data was not found.');
+  }
+  return {
+    shopName: shop,
+    productName: facts.productName ?? 'Product',
+    color: facts.color,
+    size: facts.size,
+    sellingPrice: resolveStockPrice(facts.snapshotPrice, facts.skuPrice),
+    barcode: job.barcode_override ?? facts.barcode,
+  };
+}

@@ -1,0 +1,68 @@
+import { randomUUID } from 'node:crypto';
+import type { LabelJobRow, PrintHistoryRow } from '#common/labels/job-records';
+import { insertRow, queryAll, queryOne, queryValue } from '#core/database/connection';
+import { isCount, requiredId } from '../request-values.ts';
+
+const NEWEST_FIRST = 'ORDER BY printed_at DESC, rowid DESC';
+
+interface AcceptedPrint {
+  templateId: string;
+  printerId: string;
+  copies: number;
+  printedBy?: string | null;
+  source: PrintHistoryRow['source'];
+  reason?: string | null;
+  /** Where in an execution the copies were printed. */
+  batch?: Pick<
+    PrintHistoryRow,
+    'execution_id' | 'batch_number' | 'requested' | 'remaining' | 'started_at' | 'completed_at'
+  >;
+}
+
+/** Every accepted print of a job leaves one row. */
+export function insertHistory(job: Pick<LabelJobRow, 'id' | 'barcode_id'>, print: AcceptedPrint): void {
+  if (!isCount(print.copies)) {
+    throw new Error('History copies must be positive.');
+  }
+  const barcode = queryOne<Pick<PrintHistoryRow, 'barcode' | 'product_item_id'>>(
+    'SELECT barcode, product_item_id FROM barcodes WHERE id = ?',
+    [job.barcode_id],
+  );
+  insertRow('print_history', {
+    id: randomUUID(),
+    print_job_id: job.id,
+    barcode_id: job.barcode_id,
+    ...barcode,
+    template_id: print.templateId,
+    printer_id: print.printerId,
+    copies: print.copies,
+    printed_by: print.printedBy ?? null,
+    printed_at: Date.now(),
+    source: print.source,
+    reason: print.reason ?? null,
+    success: 1,
+    is_reprint: print.source === 'REPRINT' ? 1 : 0,
+    ...print.batch,
+  });
+}
+
+export function getPrintHistory(): PrintHistoryRow[] {
+  return queryAll<PrintHistoryRow>(`SELECT * FROM print_history ${NEWEST_FIRST}`);
+}
+
+export function getHistoryByBarcode(barcodeId: string): PrintHistoryRow[] {
+  const id = requiredId(barcodeId, 'Barcode ID');
+  return queryAll<PrintHistoryRow>(`SELECT * FROM print_history WHERE barcode_id = ? ${NEWEST_FIRST}`, [id]);
+}
+
+export function getHistoryByJob(jobId: string): PrintHistoryRow[] {
+  const id = requiredId(jobId, 'Job ID');
+  return queryAll<PrintHistoryRow>(`SELECT * FROM print_history WHERE print_job_id = ? ${NEWEST_FIRST}`, [id]);
+}
+
+export function getPrintCountForBarcode(barcodeId: string): number {
+  const id = requiredId(barcodeId, 'Barcode ID');
+  return (
+    queryValue<number | null>('SELECT SUM(copies) FROM print_history WHERE barcode_id = ? AND success = 1', [id]) ?? 0
+  );
+}

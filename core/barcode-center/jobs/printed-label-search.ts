@@ -1,0 +1,72 @@
+import { barcodeLookupCandidates } from '#common/barcodes/barcode-normalizer';
+import type { PrintedLabelRow } from '#common/labels/job-records';
+import { queryAll } from '#core/database/connection';
+import { initialPrintSql } from '#core/stock/label-rules';
+import { JOB_PURCHASE_JOINS, LABELLED_ITEM_COLUMNS } from './job-purchase.ts';
+
+const MAX_ROWS = 2000;
+const LINE_NUMBER = 'COALESCE(line.supplier_line_number, line.display_order + 1)';
+
+const SEARCHED_VALUES = [
+  'purchase.purchase_number',
+  'purchase.id',
+  LINE_NUMBER,
+  'product.product_name',
+  'product.product_code',
+  'sku.sku_code',
+  'sku.sku_label',
+  'sku.model_name',
+  'color.name',
+  'size.name',
+  'barcode.barcode',
+  'item.item_code',
+];
+
+const SEARCH_SQL = `
+  SELECT barcode.id, barcode.barcode, barcode.product_item_id, barcode.barcode_type, barcode.is_primary,
+         barcode.status, barcode.created_at,
+         history.print_job_id AS original_print_job_id, history.printed_at AS last_printed_at,
+         history.copies AS original_print_copies,
+         job.source AS source_type, job.source_reference AS source_id,
+         sku.model_name, color.name AS color_name, size.name AS size_name,
+         ${LINE_NUMBER} AS supplier_line_number, ${LABELLED_ITEM_COLUMNS}
+  FROM barcodes barcode
+  CROSS JOIN print_history history ON history.id = (
+    SELECT initial.id
+    FROM print_history initial
+    JOIN barcode_print_jobs initial_job ON initial_job.id = initial.print_job_id
+    WHERE initial.barcode_id = barcode.id AND ${initialPrintSql('initial', 'initial_job')}
+    ORDER BY initial.printed_at DESC, initial.id DESC
+    LIMIT 1
+  )
+  JOIN barcode_print_jobs job ON job.id = history.print_job_id
+  JOIN product_items item ON item.id = barcode.product_item_id
+  JOIN products product ON product.id = item.product_id
+  JOIN product_skus sku ON sku.id = item.product_sku_id
+  LEFT JOIN masters color ON color.id = sku.color_id
+  LEFT JOIN masters size ON size.id = sku.size_id
+  ${JOB_PURCHASE_JOINS}
+  WHERE barcode.is_primary = 1
+    AND (@patterns = '[]' OR EXISTS (
+      SELECT 1 FROM json_each(@patterns) pattern
+      WHERE ${SEARCHED_VALUES.map((value) => `${value} LIKE pattern.value`).join(' OR ')}
+    ))
+  ORDER BY purchase.purchase_date DESC NULLS LAST,
+           CASE WHEN purchase.purchase_date IS NULL THEN history.printed_at END DESC,
+           COALESCE(purchase.purchase_number, 'Opening Stock'),
+           ${LINE_NUMBER} NULLS LAST,
+           product.product_name,
+           size.display_order NULLS LAST,
+           size.name,
+           barcode.barcode
+  LIMIT ${MAX_ROWS}`;
+
+/** Finds barcodes whose first label has been printed. A scanned code is also tried in its stored forms. */
+export function searchPrintedLabels(query: unknown): PrintedLabelRow[] {
+  if (typeof query !== 'string') {
+    throw new Error('Search query must be text.');
+  }
+  const text = query.trim();
+  const terms = new Set([text, ...barcodeLookupCandidates(text)].map((term) => term.trim()).filter(Boolean));
+  return queryAll<PrintedLabelRow>(SEARCH_SQL, { patterns: JSON.stringify([...terms].map((term) => `%${term}%`)) });
+}

@@ -1,0 +1,84 @@
+// The Main / Host's side of LAN printing: it reserves jobs for an Additional System and records what that reports.
+import type { PreparedLanPrint } from '#common/labels/lan-print-records';
+import { finiteNumber, isRecord, optionalText } from '#common/plain-values';
+import { transaction } from '#core/database/connection';
+import type { ActiveExecutions } from '../executions/active-executions.ts';
+import { copiesColumns, printableJobs, selectedJobIds } from '../executions/job-selection.ts';
+import { releaseAbandonedJobs } from '../executions/recovery.ts';
+import { addPrintedCopies, changeJob, failIfPrinting, requireJob } from '../jobs/job-rows.ts';
+import { labelData, shopName } from '../jobs/label-data.ts';
+import { insertHistory } from '../jobs/print-history.ts';
+import { isCount, listOrEmpty, requiredId } from '../request-values.ts';
+
+export const LAN_PRINT_FAILURE = 'Printing failed on the Additional System.';
+
+export function prepareLanPrint(ids: unknown, copies: number | undefined, active: ActiveExecutions): PreparedLanPrint {
+  releaseAbandonedJobs();
+  const jobIds = selectedJobIds(ids);
+  const jobs = printableJobs(jobIds, copies);
+  const shop = shopName();
+  const items = jobs.map((job) => ({
+    jobId: job.id,
+    barcodeId: job.barcode_id,
+    copies: job.remaining_copies,
+    source: job.source,
+    reason: job.reprint_reason,
+    data: labelData(job, shop),
+  }));
+  active.assertNoneHolds(jobIds);
+
+  const preparedAt = Date.now();
+  transaction(() => {
+    for (const job of jobs) {
+      changeJob(job, { ...copiesColumns(job), status: 'PRINTING', last_attempt_at: preparedAt, failure_message: null });
+    }
+  });
+  return { preparedAt, items };
+}
+
+/** One refused item undoes the whole report. */
+export function completeLanPrint(body: unknown): { ok: true; completedAt: number } {
+  const report = isRecord(body) ? body : {};
+  const items = listOrEmpty(report['items']);
+  if (items.length === 0) {
+    throw new Error('No completed LAN labels were reported.');
+  }
+  const print = {
+    templateId: optionalText(report['templateId']) ?? 'lan-template',
+    printerId: optionalText(report['printerId']) ?? 'lan-printer',
+    printedBy: optionalText(report['printedBy']),
+  };
+  const spoolerJobId = finiteNumber(report['spoolerJobId']) || null;
+
+  transaction(() => {
+    for (const item of items) {
+      const { job, copies } = reservedCopies(isRecord(item) ? item : {});
+      addPrintedCopies(job, copies, { status: 'PENDING' }, spoolerJobId);
+      insertHistory(job, { ...print, copies, source: job.source, reason: job.reprint_reason });
+    }
+  });
+  return { ok: true, completedAt: Date.now() };
+}
+
+export function failLanPrint(body: unknown): { ok: true; failedAt: number } {
+  const report = isRecord(body) ? body : {};
+  const message = optionalText(report['message']) ?? LAN_PRINT_FAILURE;
+  transaction(() => {
+    for (const id of listOrEmpty(report['ids'])) {
+      failIfPrinting(id, message);
+    }
+  });
+  return { ok: true, failedAt: Date.now() };
+}
+
+function reservedCopies({ jobId, copies }: Record<string, unknown>) {
+  const id = requiredId(jobId, 'Job ID');
+  if (!isCount(copies)) {
+    throw new Error('Invalid completed LAN label quantity.');
+  }
+  const job = requireJob(id);
+  if (job.status !== 'PRINTING') {
+    throw new Error('The Main / Host print job is no longer reserved for printing.');
+  }
+  return { job, copies: Math.min(copies, job.remaining_copies) };
+}

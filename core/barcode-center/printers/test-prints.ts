@@ -1,0 +1,163 @@
+import { encodeEan13 } from '#common/barcodes/ean13-encoder';
+import type { LabelData } from '#common/labels/label-data';
+import { type LabelLayout, printedFields } from '#common/labels/layout';
+import { parseLayout } from '#common/labels/parse-layout';
+import type { PrinterResult, PrinterRow } from '#common/labels/printer-records';
+import type { LabelTemplateInput } from '#common/labels/template-records';
+import { log } from '#core/logging/log';
+import { shopName } from '../jobs/label-data.ts';
+import { requireTemplateOfProfile } from '../templates/template-choice.ts';
+import { validateTemplate } from '../templates/template-validation.ts';
+import type { PrintSettings } from '../zpl/print-settings.ts';
+import { type GeneratedLabels, ZplLabelGeneratorService } from '../zpl/zpl-label-generator-service.ts';
+import { printSettings } from './calibration.ts';
+import { requireDefaultPrinter } from './default-printers.ts';
+import { profileRow } from './label-profiles.ts';
+import { requireActivePrinter } from './printer-profiles.ts';
+import type { WindowsPrinterAdapter } from './windows-printer-adapter.ts';
+
+const PRINTER_RESOLUTIONS = [203, 300, 600];
+const MEASURE_MEDIA = '~JC';
+
+const DESIGNER_SAMPLE = {
+  productName: 'Oversized T-Shirt',
+  brand: 'Ormida',
+  category: 'Apparel',
+  color: 'Black',
+  size: 'XL',
+  variant: 'Black / XL',
+  sellingPrice: 599,
+  mrp: 699,
+  sku: 'SKU000001',
+  batch: 'BATCH001',
+};
+
+const CALIBRATION_SAMPLE = {
+  productName: 'MILITARY PANT',
+  color: 'GREEN',
+  size: 'XL',
+  variant: 'GREEN XL',
+  sellingPrice: 569,
+};
+
+/** Test prints go to the printer at once: no job, no status read, no history. */
+export class TestPrints {
+  private readonly generator = new ZplLabelGeneratorService();
+  private readonly adapter: WindowsPrinterAdapter;
+
+  constructor(adapter: WindowsPrinterAdapter) {
+    this.adapter = adapter;
+  }
+
+  /** One sample label of a design that need not be saved yet. */
+  async testDesignerLabel(design: LabelTemplateInput): Promise<PrinterResult> {
+    validateTemplate(design);
+    if (!PRINTER_RESOLUTIONS.includes(design.dpi)) {
+      throw new Error('Template uses an unsupported printer DPI.');
+    }
+    const profile = profileRow(design.labelProfile);
+    const printer = requireDefaultPrinter(
+      profile.code,
+      'No label printer is configured. Configure a label printer before test printing.',
+    );
+    const layout = parseLayout(design.layoutJson, profile.code);
+    if (printedFields(layout).length === 0) {
+      throw new Error('Cannot test print because the template has no visible objects.');
+    }
+
+    const sample = { ...DESIGNER_SAMPLE, shopName: shopName(), barcode: sampleBarcode(layout) };
+    const size = { dpi: design.dpi, labelWidthMm: design.labelWidth, labelHeightMm: design.labelHeight };
+    const settings = { ...printSettings(profile, printer), ...size };
+    const labels = this.generator.generate([sample], settings, layout);
+    logDesignerTest(printer, settings, layout, labels, sample.barcode);
+    return this.send(printer, settings, labels);
+  }
+
+  async testLabel(printerId: string, code: string, mode?: string, templateId?: string): Promise<PrinterResult> {
+    const printer = requireActivePrinter(printerId);
+    const profile = profileRow(code);
+    const template = requireTemplateOfProfile(profile, templateId);
+    const settings = printSettings(profile, printer);
+
+    const labels = this.labelsOfMode(mode, settings, parseLayout(template.layout_json, profile.code));
+    const { rowFeedDots } = labels.geometry;
+    log.info('[LabelPrintMedia]', { printer: printer.printer_name, ...settings, rowFeedDots, rows: labels.rowCount });
+    log.debug('[LabelPrintZpl]', { first: labels.zpl.slice(0, 500), last: labels.zpl.slice(-500) });
+    return this.send(printer, settings, labels);
+  }
+
+  async testPrinter(printerId: string): Promise<PrinterResult> {
+    return this.adapter.test(requireActivePrinter(printerId));
+  }
+
+  private labelsOfMode(mode: string | undefined, settings: PrintSettings, layout: LabelLayout): GeneratedLabels {
+    const sample: LabelData = { ...CALIBRATION_SAMPLE, shopName: shopName(), barcode: sampleBarcode(layout) };
+    const samples = (length: number) =>
+      this.generator.generate(
+        Array.from({ length }, () => sample),
+        settings,
+        layout,
+      );
+    switch (mode) {
+      case 'CALIBRATE_MEDIA':
+        return { zpl: MEASURE_MEDIA, geometry: this.generator.geometry(settings), labelCount: 0, rowCount: 0 };
+      case 'FEED_TEST':
+        return this.generator.feedTest(settings);
+      case 'GRID':
+        return this.generator.calibrationGrid(settings);
+      case 'SINGLE':
+        return samples(1);
+      case 'TEN_ROWS':
+        return samples(10 * settings.columnCount);
+      default:
+        // At least one, so that a bad column count is refused in the geometry's words.
+        return samples(Math.max(1, settings.columnCount));
+    }
+  }
+
+  private send(printer: PrinterRow, settings: PrintSettings, labels: GeneratedLabels): Promise<PrinterResult> {
+    return this.adapter.print({
+      printerName: printer.printer_name,
+      zpl: labels.zpl,
+      copies: labels.labelCount,
+      media: { profile: settings.profileCode },
+    });
+  }
+}
+
+/** A value that the layout's barcode can carry. */
+function sampleBarcode(layout: LabelLayout): string {
+  const symbology = printedFields(layout).find((field) => field.key === 'barcode')?.symbology;
+  if (symbology === 'EAN13') {
+    return encodeEan13('260809000123').encodedValue;
+  }
+  return symbology === 'EAN8' ? '2608090' : 'BC000001';
+}
+
+function logDesignerTest(
+  printer: PrinterRow,
+  settings: PrintSettings,
+  layout: LabelLayout,
+  { zpl, geometry }: GeneratedLabels,
+  barcode: string,
+): void {
+  const [left = 0] = geometry.columnOrigins;
+  const [top = 0] = geometry.columnTopOffsets;
+  const fields = printedFields(layout);
+  const size = `${settings.labelWidthMm} x ${settings.labelHeightMm} mm`;
+  const positioning = ['LL', 'LH', 'LT'].map((command) => new RegExp(`\\^${command}[\\d,]+`).exec(zpl)?.[0] ?? 'none');
+
+  log.info('[LabelPrint]', { size, ...geometry, positioning });
+  for (const { key, x = 0, y = 0 } of fields) {
+    log.info('[LabelObject]', { key, x, y, printedX: left + x, printedY: top + y });
+  }
+  log.info('[ZPL]', zpl);
+  log.info('[DesignerTestPrint]', {
+    printer: printer.printer_name,
+    profile: settings.profileCode,
+    size,
+    dpi: settings.dpi,
+    fields: fields.length,
+    barcode,
+  });
+}

@@ -1,0 +1,12 @@
+import type { LabelField } from '#common/labels/layout';
+
+type Alignment = LabelField['alignment'] | LabelField['verticalAlignment'];
+
+/** How far content moves into its box, across or down. Content larger than the box stays at the start. */
+export function alignmentOffset(alignment: Alignment, boxSize: number, contentSize: number): number {
+  const room = Math.max(0, boxSize - contentSize);
+  if (alignment === 'RIGHT' || alignment === 'BOTTOM') {
+    return room;
+  }
+  return alignment === 'CENTER' || alignment === 'MIDDLE' ? Math.floor(room / 2) : 0;
+}
