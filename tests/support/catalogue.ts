@@ -4,7 +4,7 @@ import type { Supplier, SupplierInput } from '#common/catalogue/supplier';
 import type { Purchase, PurchaseLineInput, PurchaseSaveInput } from '#common/purchases/purchase';
 import type { ShopProfile, ShopProfileInput } from '#common/shop-profile';
 import { queryAll, queryValue } from '#core/database/connection';
-import { InventoryRepository } from '#core/inventory/inventory-repository';
+import { createOpeningStock } from '#core/inventory/stock-additions';
 import { MasterRepository } from '#core/masters/master-repository';
 import { ProductRepository } from '#core/products/product-repository';
 import { PurchaseRepository } from '#core/purchases/purchase-repository';
@@ -93,7 +93,7 @@ export function aStockedProduct({
 }: ProductOptions & { quantity?: number } = {}): BuiltProduct & { items: PhysicalItem[] } {
   const product = aProduct(options);
   for (const sku of product.skus) {
-    InventoryRepository.getInstance().createOpeningStock({
+    createOpeningStock({
       productSkuId: sku.id,
       quantity,
       unitCost: sku.purchasePrice,
