@@ -45,7 +45,7 @@ export function buildPageScript(): Promise<void> {
 
 export async function buildElectronHost(): Promise<void> {
   await bundle({
-    entryPoints: { main: 'hosts/electron/main.ts' },
+    entryPoints: { main: 'hosts/electron/main.ts', 'cloud-worker': 'hosts/provisioning/cloud-worker.ts' },
     outdir: 'dist/electron',
     platform: 'node',
     format: 'esm',

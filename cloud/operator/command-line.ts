@@ -2,7 +2,7 @@ import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';
 import { RECOVERY_CODE_MINUTES } from '../accounts/recovery.ts';
 import { hasCloudDatabase, openCloudDatabase, type CloudDatabase } from '../database.ts';
-import { defaultEmbeddedFolder } from '../embedded-folder.ts';
+import { defaultEmbeddedFolder } from '../data-folders.ts';
 import { PROVISIONING_FILE_NAME } from '../provisioning-file.ts';
 import { DEFAULT_SERVICE_PORT, EVERY_INTERFACE } from '../service-address.ts';
 import { enrol } from './enrol.ts';

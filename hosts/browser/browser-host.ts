@@ -1,13 +1,14 @@
 import fs from 'node:fs';
 import os from 'node:os';
 import path from 'node:path';
+import { appDataFolder } from '#cloud/data-folders';
 import { log } from '#core/logging/log';
 import type { DesktopShell, MainWindowEvents, PageWindow } from '#core/platform/desktop-shell';
 import { systemKeyVault } from '#core/platform/key-vault';
 import { type Platform, userDataFolder } from '#core/platform/platform';
 import manifest from '../../package.json' with { type: 'json' };
 import { takeInstanceLock } from '../instance-lock.ts';
-import { appDataFolder } from '../settings.ts';
+import { provisionInstallation } from '../provisioning/provision.ts';
 import { pageDialogs } from './connected-page.ts';
 import { type CoreMessage, type CoreSettings, RELAUNCH_EXIT_CODE } from './launcher-protocol.ts';
 import { PageServer } from './page-server.ts';
@@ -69,7 +70,12 @@ export class BrowserHost implements DesktopShell {
     return isFirst;
   }
 
-  async whenReady(): Promise<void> {}
+  async whenReady(): Promise<void> {
+    const provisioning = await provisionInstallation(this);
+    this.onBeforeQuit(() => provisioning.stop());
+    // A warning that provisioning has shown is not a failed start.
+    process.exitCode = 0;
+  }
 
   async createMainWindow(events: MainWindowEvents): Promise<void> {
     this.windowEvents = events;

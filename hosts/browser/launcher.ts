@@ -1,8 +1,8 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
 import path from 'node:path';
+import { appDataFolder } from '#cloud/data-folders';
 import { userDataFolder } from '#core/platform/platform';
-import { appDataFolder } from '../settings.ts';
 import { ApplicationWindow, windowBrowser } from './application-window.ts';
 import { type CoreMessage, type CoreSettings, type LauncherMessage, RELAUNCH_EXIT_CODE } from './launcher-protocol.ts';
 import { LOOPBACK } from './page-protocol.ts';

@@ -1,7 +1,7 @@
 import { app, BaseWindow, dialog, type OpenDialogOptions, shell } from 'electron';
+import { appDataFolder } from '#cloud/data-folders';
 import { systemKeyVault } from '#core/platform/key-vault';
 import { type FileDialogOptions, type Platform, userDataFolder } from '#core/platform/platform';
-import { appDataFolder } from '../settings.ts';
 
 async function chooseExisting(options: OpenDialogOptions): Promise<string | null> {
   const parent = BaseWindow.getFocusedWindow();

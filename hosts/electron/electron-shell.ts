@@ -13,6 +13,7 @@ import { HandlerRegistry } from '#core/ipc/handler-registry';
 import type { DesktopShell, MainWindowEvents, PageWindow } from '#core/platform/desktop-shell';
 import { shippedFile } from '#core/platform/platform';
 import { takeInstanceLock } from '../instance-lock.ts';
+import { provisionInstallation } from '../provisioning/provision.ts';
 import { MESSAGE_CHANNEL, REQUEST_CHANNEL } from './bridge-channels.ts';
 import { focusRendererAfterWindowLifecycle, openMainWindow } from './main-window.ts';
 import { isScreensAddress, serveScreens } from './screens-address.ts';
@@ -41,6 +42,8 @@ export class ElectronShell implements DesktopShell {
     }
     Menu.setApplicationMenu(null);
     serveScreens();
+    const provisioning = await provisionInstallation(this);
+    this.onBeforeQuit(() => provisioning.stop());
   }
 
   async createMainWindow(events: MainWindowEvents): Promise<void> {

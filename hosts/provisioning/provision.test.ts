@@ -6,6 +6,7 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { listen } from '#cloud/http/listener';
 import { runOperatorCommand } from '#cloud/operator/command-line';
 import { formatProvisioningFile, parseProvisioningFile, type Enrolment } from '#cloud/provisioning-file';
+import { backupTo, validateBackup } from '#core/database/backup-file';
 import { CloudErpLoginService } from '#core/erp-login/cloud-erp-login-service';
 import { postToCloud } from '#core/platform/cloud-request';
 import { installationIdentityPath, InstallationIdentityStore } from '#core/platform/installation-identity-store';
@@ -60,6 +61,18 @@ test('a new computer makes its own shop and finds it again at the next start', a
   expect(await provisionAgain()).toEqual(identity);
   expect(await logins().users()).toMatchObject([{ name: 'Asha' }]);
   expect(shop.host.errorBoxes).toEqual([]);
+});
+
+test('the backup of a self-made shop names no shop, so that a replacement computer accepts it', async () => {
+  const shopIdOfBackup = async (name: string) => {
+    const file = path.join(shop.folder, name);
+    await backupTo(file);
+    return validateBackup(file).shopId;
+  };
+  await provisionAgain();
+  expect(await shopIdOfBackup('self-made')).toBeNull();
+  const { shopId } = cloud.enrolRunningShop();
+  expect(await shopIdOfBackup('enrolled')).toBe(shopId);
 });
 
 test('enrolling a second computer opens the running embedded service to it, over HTTPS only', async () => {

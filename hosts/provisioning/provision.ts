@@ -1,5 +1,5 @@
 import { existsSync, rmSync } from 'node:fs';
-import { EMBEDDED_FOLDER_NAME } from '#cloud/embedded-folder';
+import { EMBEDDED_FOLDER_NAME } from '#cloud/data-folders';
 import { parseProvisioningFile, PROVISIONING_FILE_NAME } from '#cloud/provisioning-file';
 import { messageOf } from '#common/failure-text';
 import { log } from '#core/logging/log';
