@@ -3,6 +3,7 @@ import type { ApplicationApi } from './groups/application.ts';
 import type { DatabaseApi } from './groups/database.ts';
 import type { IdentityApi } from './groups/identity.ts';
 import type { LogsApi } from './groups/logs.ts';
+import type { TemplatesApi } from './groups/templates.ts';
 
 /** Every request that the screens can make, by group. The page object and the handlers both take their types here. */
 export interface DesktopApi {
@@ -10,6 +11,7 @@ export interface DesktopApi {
   identity: IdentityApi;
   application: ApplicationApi;
   logs: LogsApi;
+  templates: TemplatesApi;
 }
 
 export type GroupName = keyof DesktopApi;
@@ -29,6 +31,20 @@ export const IPC_CHANNELS: ChannelTable = {
     eraseDataPreview: 'database:eraseDataPreview',
     eraseData: 'database:eraseData',
     factoryReset: 'database:factoryReset',
+  },
+  templates: {
+    list: 'templates:list',
+    get: 'templates:get',
+    duplicate: 'templates:duplicate',
+    rename: 'templates:rename',
+    delete: 'templates:delete',
+    import: 'templates:import',
+    export: 'templates:export',
+    setDefault: 'templates:setDefault',
+    assignBillRole: 'templates:assignBillRole',
+    updateBillDesign: 'templates:updateBillDesign',
+    getDefault: 'templates:getDefault',
+    refreshSystem: 'templates:refreshSystem',
   },
   identity: {
     generate: 'identity:generate',

@@ -73,6 +73,7 @@ export function createDesktopBridge(transport: PageTransport): DesktopBridge {
       ...requestGroup('database', invokeDesktop),
       onRestoreProgress: (listener) => transport.subscribe('database:restore-progress', listener),
     },
+    templates: requestGroup('templates', invokeDesktop),
     identity: requestGroup('identity', invokeLogged),
     application: requestGroup('application', invokeLogged),
     logs: { ...requestGroup('logs', invokePlain), write: writeLog },
