@@ -7,6 +7,8 @@ export type CurrencySymbolMode = 'AUTO' | 'RUPEE' | 'RS';
 
 export type CutMode = 'PARTIAL' | 'FULL' | 'NONE';
 
+export const MAX_COPIES = 5;
+
 /** How one receipt printer prints. */
 export interface ReceiptSettings {
   printerId: string | null;

@@ -1,0 +1,86 @@
+import type { BillDesign } from '#common/receipts/bill-design';
+import type { ExchangeReceiptData } from '#common/sales/exchange';
+import type { ShopProfile } from '#common/shop-profile';
+
+type Loose<Field extends string, Value> = Partial<Record<Field, Value | null>>;
+
+/** Amounts can arrive as numeric texts. */
+export type Amount = number | string | null | undefined;
+
+export type ShopFields = Loose<
+  'shop_name' | 'shop_logo_path' | 'shop_address' | 'shop_phone' | 'shop_email' | 'shop_website' | 'shop_gst',
+  string
+>;
+
+type InvoiceFields = ShopFields &
+  Loose<'copy_label' | 'invoice_number' | 'barcode_value' | 'exchange_credit_number', string> &
+  Loose<'completed_at', number> &
+  Loose<'subtotal' | 'discount_total' | 'tax_amount' | 'round_off' | 'grand_total', Amount> &
+  Loose<'exchange_credit_amount' | 'cash_return_amount', Amount>;
+
+export type ReceiptItem = Loose<'product_name' | 'tax_mode', string> &
+  Loose<'unit_price' | 'quantity' | 'line_total' | 'tax_rate', Amount>;
+
+export type ReceiptPayment = Loose<'payment_mode' | 'reference_number', string> &
+  Loose<'received_amount' | 'cash_amount' | 'upi_amount' | 'balance_amount', Amount>;
+
+/** One bill, exchange or sample, together with the design that it prints with. */
+export interface ReceiptDocument {
+  invoice: InvoiceFields;
+  items: ReceiptItem[];
+  payment?: ReceiptPayment | null;
+  template: BillDesign;
+  test?: boolean;
+}
+
+export function shopFieldsOf(shop: ShopProfile | null): ShopFields {
+  if (!shop) return {};
+  const address = [shop.addressLine1, shop.addressLine2, shop.city, shop.state, shop.postalCode];
+  return {
+    shop_name: shop.shopName,
+    shop_logo_path: shop.logoPath,
+    shop_address: address.filter(Boolean).join(', '),
+    shop_phone: shop.phone,
+    shop_email: shop.email,
+    shop_website: shop.website,
+    shop_gst: shop.gstin,
+  };
+}
+
+export function exchangeDocument(data: ExchangeReceiptData, template: BillDesign, shop: ShopFields): ReceiptDocument {
+  const { exchange_number, total_credit_amount, completed_at, created_at } = data.exchange;
+  return {
+    invoice: {
+      ...shop,
+      invoice_number: exchange_number,
+      barcode_value: exchange_number,
+      completed_at: completed_at ?? created_at,
+      subtotal: total_credit_amount,
+      grand_total: total_credit_amount,
+    },
+    items: data.lines,
+    template,
+  };
+}
+
+/** The receipt of the preview and of test prints. Its figures show every row; they do not add up. */
+export function sampleDocument(template: BillDesign, shop: ShopFields = {}): ReceiptDocument {
+  return {
+    invoice: {
+      ...shop,
+      invoice_number: '000000000123',
+      completed_at: Date.parse('2026-08-08T10:30:00+05:30'),
+      subtotal: 538,
+      discount_total: 25,
+      tax_amount: 25.62,
+      round_off: 0,
+      grand_total: 538,
+    },
+    items: [
+      { product_name: 'Premium Round Neck Cotton T-Shirt', unit_price: 269, quantity: 2, line_total: 538, tax_rate: 5 },
+    ],
+    payment: { payment_mode: 'CASH', received_amount: 600, balance_amount: 62 },
+    template,
+    test: true,
+  };
+}

@@ -1,0 +1,44 @@
+import { createEan13Layout, type Ean13Layout } from '#common/barcodes/ean13-layout';
+import { elementStyleOf } from '#common/receipts/bill-design';
+import { DEFAULT_BAR_HEIGHT, DEFAULT_MODULE_WIDTH } from '../barcodes/barcode-image.ts';
+import { barcodeModulesOf, validateReceiptBarcode } from '../barcodes/receipt-barcode-encoder.ts';
+import { boundedNumber, boundedWhole } from './element-style.ts';
+import type { ReceiptSheet } from './receipt-sheet.ts';
+
+/** A value that the design's symbology cannot hold gives a warning in place of the line. */
+export function addBarcodeLine(sheet: ReceiptSheet, barcodeValue: string, billNumber: string): void {
+  const style = elementStyleOf(sheet.design, 'barcode');
+  if (!(style.visible ?? true)) return;
+  const type = style.barcodeType ?? 'EAN13';
+  const validation = validateReceiptBarcode(type, barcodeValue);
+  if (!validation.valid) {
+    sheet.warnings.push(
+      `${validation.error} Bill numbers are numeric. Use EAN13 or CODE128 for the 12-digit bill number.`,
+    );
+    return;
+  }
+
+  const { value } = validation;
+  const barHeight = boundedWhole(style.barcodeHeight, DEFAULT_BAR_HEIGHT, 1, 255);
+  const moduleWidth = boundedWhole(style.barcodeModuleWidth, DEFAULT_MODULE_WIDTH, 1, 6);
+  const ean13Layout = (): Ean13Layout =>
+    createEan13Layout(value, {
+      moduleWidth,
+      barHeight,
+      textGap: boundedWhole(style.barcodeTextGap, 4, 0, 40),
+      textHeight: boundedWhole(style.barcodeTextFontSize, 10, 8, 32),
+      textWeight: style.barcodeTextWeight,
+      maxWidth: (sheet.printableWidth * boundedNumber(style.barcodeWidth, 100, 10, 100)) / 100,
+    });
+  const barcode = {
+    barcodeData: value,
+    barcodeType: type,
+    barcodeModules: barcodeModulesOf(type, value),
+    barcodeDisplayText: type === 'EAN13' ? value : billNumber,
+    barcodeHeight: barHeight,
+    barcodeModuleWidth: moduleWidth,
+    barcodeShowHumanReadable: style.barcodeShowHumanReadable ?? true,
+    ean13Layout: type === 'EAN13' ? ean13Layout() : undefined,
+  };
+  sheet.addText('barcode', `[ ${type}: ${value} ]`, { align: 'CENTER' }, barcode);
+}
