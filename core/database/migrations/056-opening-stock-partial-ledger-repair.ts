@@ -6,9 +6,10 @@ export const migration056OpeningStockPartialLedgerRepair: Migration = {
   name: 'opening-stock-partial-ledger-repair',
   up(database) {
     for (const entry of openingStockEntries(database)) {
-      const missing = entry.itemCount - Math.max(0, Math.trunc(entry.ledgerQuantity ?? 0));
+      const { itemCount, ledgerQuantity } = entry;
+      const missing = itemCount - Math.max(0, Math.trunc(ledgerQuantity ?? 0));
       if (missing > 0) {
-        const notes = `Opening stock partial ledger repair: +${missing} to match ${entry.itemCount} physical ProductItems`;
+        const notes = `Opening stock partial ledger repair: +${missing} to match ${itemCount} physical ProductItems`;
         addOpeningMovement(database, entry, missing, notes);
       }
     }

@@ -6,7 +6,8 @@ export const migration081ExchangeSettlement: Migration = {
   name: 'exchange-settlement-method',
   up(database) {
     addMissingColumns(database, 'exchanges', {
-      settlement_type: `TEXT NOT NULL DEFAULT 'STORE_CREDIT' CHECK (settlement_type IN ('STORE_CREDIT', 'CASH_REFUND'))`,
+      settlement_type: `TEXT NOT NULL DEFAULT 'STORE_CREDIT'
+        CHECK (settlement_type IN ('STORE_CREDIT', 'CASH_REFUND'))`,
     });
   },
 };
