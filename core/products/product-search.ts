@@ -6,6 +6,7 @@ import { toProduct, type ProductRow } from './product-row.ts';
 import { readSkus } from './sku-reads.ts';
 
 export function searchProducts(input: ProductSearchInput): Product[] {
+  // No index can serve "contains", and walking one anyway is four times slower than reading the SKUs in stored order.
   const rows = queryAll<ProductRow>(
     `SELECT *
        FROM products
@@ -19,7 +20,7 @@ export function searchProducts(input: ProductSearchInput): Product[] {
              OR product_code LIKE @pattern
              OR hsn_code LIKE @pattern
              OR id IN (SELECT product_id
-                         FROM product_skus
+                         FROM product_skus NOT INDEXED
                         WHERE is_deleted = 0
                           AND (sku_code LIKE @pattern OR sku_label LIKE @pattern OR barcode_value LIKE @pattern)))
       ORDER BY product_name COLLATE NOCASE

@@ -3,6 +3,7 @@ import { variantKey } from '#common/catalogue/variant-key';
 import { optionalText } from '#common/plain-values';
 import { insertRow, updateRow } from '#core/database/connection';
 import { IdentityService } from '#core/identity/identity-service';
+import { newEnvelopeRow } from '#core/repositories/envelope-row';
 import { flag } from '#core/repositories/field-rules';
 import { newHexId } from '#core/repositories/row-id';
 import { allocateBarcode } from '#core/stock/barcode-allocator';
@@ -67,6 +68,7 @@ export function updateSimpleSku(product: Product, pricing: SimpleSkuPricing, sta
 export function insertSku(product: Product, input: SkuInput, position: number, { userId, now }: WriteStamp): string {
   const id = newHexId();
   insertRow('product_skus', {
+    ...newEnvelopeRow(userId),
     id,
     product_id: product.id,
     sku_code: IdentityService.getInstance().generate('SKU').formattedValue,
@@ -76,11 +78,6 @@ export function insertSku(product: Product, input: SkuInput, position: number, {
     ...editableColumns(product, input, position),
     created_at: now,
     updated_at: now,
-    created_by: userId,
-    updated_by: userId,
-    version: 1,
-    sync_status: 'PENDING',
-    is_deleted: 0,
   });
   return id;
 }

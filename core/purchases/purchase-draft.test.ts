@@ -134,7 +134,9 @@ test('a history table that points at a replaced purchases table does not stop a 
   getDatabase().exec(`
     DROP TABLE purchase_audit;
     CREATE TABLE replaced_purchases (id TEXT PRIMARY KEY);
-    CREATE TABLE purchase_audit (id, purchase_id REFERENCES replaced_purchases, action, old_status, new_status, created_at);
+    CREATE TABLE purchase_audit (
+      id, purchase_id REFERENCES replaced_purchases, action, old_status, new_status, created_at
+    );
   `);
   expect(aDraftPurchase().items).toHaveLength(1);
   expect(countRows('purchase_audit')).toBe(0);
