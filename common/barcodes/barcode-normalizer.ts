@@ -1,17 +1,15 @@
-import { isValidUpcA } from "./check-digit.ts";
+import { isValidUpcA } from './check-digit.ts';
 
 /**
  * The stored forms that a scanner's report may stand for, in the order in which to try them.
  * Scanners append check digits, wrap a code in a leading 0, or report an EAN-13 that begins with 0 as UPC-A.
  */
 export function barcodeLookupCandidates(value: string): string[] {
-  const scanned = value.trim().replace(/[\r\n\t]/g, "");
-  if (scanned === "") {
+  const scanned = value.trim().replace(/[\r\n\t]/g, '');
+  if (scanned === '') {
     return [];
   }
-  return /^\d+$/.test(scanned)
-    ? [...new Set(numericCandidates(scanned))]
-    : [scanned];
+  return /^\d+$/.test(scanned) ? [...new Set(numericCandidates(scanned))] : [scanned];
 }
 
 function numericCandidates(digits: string): string[] {
@@ -20,7 +18,7 @@ function numericCandidates(digits: string): string[] {
     return [`0${payload}`, digits, payload];
   }
   const candidates = [digits, digits.slice(0, 12)];
-  if (digits.length === 14 && digits.startsWith("0")) {
+  if (digits.length === 14 && digits.startsWith('0')) {
     candidates.push(digits.slice(1), digits.slice(1, 13));
   }
   return candidates;

@@ -9,8 +9,5 @@ export function gs1CheckDigit(digits: string): number {
 }
 
 export function isValidUpcA(value: string): boolean {
-  return (
-    /^\d{12}$/.test(value) &&
-    gs1CheckDigit(value.slice(0, 11)) === Number(value.charAt(11))
-  );
+  return /^\d{12}$/.test(value) && gs1CheckDigit(value.slice(0, 11)) === Number(value.charAt(11));
 }

@@ -1,6 +1,6 @@
-import { encodeEan13 } from "./ean13-encoder.ts";
+import { encodeEan13 } from './ean13-encoder.ts';
 
-type Ean13TextWeight = "NORMAL" | "BOLD";
+type Ean13TextWeight = 'NORMAL' | 'BOLD';
 
 interface Ean13LayoutOptions {
   moduleWidth: number;
@@ -22,7 +22,7 @@ interface Ean13DigitGroup {
   text: string;
   x: number;
   width: number;
-  align: "RIGHT" | "CENTER";
+  align: 'RIGHT' | 'CENTER';
 }
 
 /** A symbol placed for drawing. Sizes are whole numbers in the caller's unit, measured from the top left corner. */
@@ -48,10 +48,7 @@ const QUIET_ZONE_MODULES = 10;
 /** The 95 modules of the symbol and a quiet zone on each side. */
 export const EAN13_TOTAL_MODULES = 95 + 2 * QUIET_ZONE_MODULES;
 
-export function createEan13Layout(
-  value: string,
-  options: Ean13LayoutOptions,
-): Ean13Layout {
+export function createEan13Layout(value: string, options: Ean13LayoutOptions): Ean13Layout {
   const { encodedValue, modules } = encodeEan13(value);
   const moduleWidth = fittingModuleWidth(options);
   const barHeight = Math.max(12, Math.round(options.barHeight));
@@ -76,28 +73,16 @@ export function createEan13Layout(
     textGap,
     textHeight,
     textPadding,
-    textWeight: options.textWeight ?? "NORMAL",
+    textWeight: options.textWeight ?? 'NORMAL',
     width: EAN13_TOTAL_MODULES * moduleWidth,
-    height: Math.max(
-      guardBarHeight,
-      barHeight + textGap + textHeight + 2 * textPadding,
-    ),
+    height: Math.max(guardBarHeight, barHeight + textGap + textHeight + 2 * textPadding),
     bars,
     digits: digitGroups(encodedValue, moduleWidth),
   };
 }
 
-function fittingModuleWidth({
-  moduleWidth,
-  maxWidth = Infinity,
-}: Ean13LayoutOptions): number {
-  return Math.max(
-    1,
-    Math.min(
-      Math.round(moduleWidth),
-      Math.floor(maxWidth / EAN13_TOTAL_MODULES),
-    ),
-  );
+function fittingModuleWidth({ moduleWidth, maxWidth = Infinity }: Ean13LayoutOptions): number {
+  return Math.max(1, Math.min(Math.round(moduleWidth), Math.floor(maxWidth / EAN13_TOTAL_MODULES)));
 }
 
 function darkModuleIndexes(modules: string): number[] {
@@ -108,29 +93,26 @@ function isGuardModule(index: number): boolean {
   return index < 3 || (index >= 45 && index <= 49) || index >= 92;
 }
 
-function digitGroups(
-  encodedValue: string,
-  moduleWidth: number,
-): Ean13DigitGroup[] {
+function digitGroups(encodedValue: string, moduleWidth: number): Ean13DigitGroup[] {
   const halfWidth = 42 * moduleWidth;
   return [
     {
       text: encodedValue.slice(0, 1),
       x: 0,
       width: QUIET_ZONE_MODULES * moduleWidth,
-      align: "RIGHT",
+      align: 'RIGHT',
     },
     {
       text: encodedValue.slice(1, 7),
       x: 13 * moduleWidth,
       width: halfWidth,
-      align: "CENTER",
+      align: 'CENTER',
     },
     {
       text: encodedValue.slice(7),
       x: 60 * moduleWidth,
       width: halfWidth,
-      align: "CENTER",
+      align: 'CENTER',
     },
   ];
 }

@@ -13,8 +13,7 @@ export function calculateInventoryProfit(
   const profitPerUnit = sellingPrice - purchaseCost;
   return {
     profitPerUnit,
-    marginPercent:
-      purchaseCost > 0 ? (profitPerUnit / purchaseCost) * 100 : null,
+    marginPercent: purchaseCost > 0 ? (profitPerUnit / purchaseCost) * 100 : null,
     potentialProfit: profitPerUnit * availableQuantity,
   };
 }

@@ -1,4 +1,4 @@
-import type { StockSource } from "./stock-records.ts";
+import type { StockSource } from './stock-records.ts';
 
 export interface OpeningStockInput {
   productSkuId: string;
@@ -77,12 +77,7 @@ export interface RemoveItemResult {
   labelWasPrinted: boolean;
 }
 
-export const ADJUSTMENT_STATUSES = [
-  "DAMAGED",
-  "LOST",
-  "THEFT",
-  "OTHER",
-] as const;
+export const ADJUSTMENT_STATUSES = ['DAMAGED', 'LOST', 'THEFT', 'OTHER'] as const;
 export type AdjustmentStatus = (typeof ADJUSTMENT_STATUSES)[number];
 
 export interface AdjustmentInput {
@@ -91,7 +86,7 @@ export interface AdjustmentInput {
   notes?: string | null;
 }
 
-export const BULK_MOVE_STATUSES = ["DAMAGED", "LOST", "OTHER"] as const;
+export const BULK_MOVE_STATUSES = ['DAMAGED', 'LOST', 'OTHER'] as const;
 export type BulkMoveStatus = (typeof BULK_MOVE_STATUSES)[number];
 
 export interface BulkMoveLine extends StockSource {
@@ -99,7 +94,7 @@ export interface BulkMoveLine extends StockSource {
 }
 
 export interface BulkAdjustmentInput {
-  selectionMethod: "PRINTED" | "UNPRINTED";
+  selectionMethod: 'PRINTED' | 'UNPRINTED';
   targetStatus: BulkMoveStatus;
   productId: string;
   reason: string;

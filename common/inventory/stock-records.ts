@@ -1,16 +1,10 @@
-import type { InventoryProfit } from "./inventory-profit.ts";
+import type { InventoryProfit } from './inventory-profit.ts';
 
 /** A removed item reads as "OTHER". */
-export type ItemState =
-  "AVAILABLE" | "DAMAGED" | "LOST" | "THEFT" | "OTHER" | "SOLD";
+export type ItemState = 'AVAILABLE' | 'DAMAGED' | 'LOST' | 'THEFT' | 'OTHER' | 'SOLD';
 
 export type StockMovementType =
-  | "PURCHASE_RECEIPT"
-  | "SALE"
-  | "SALE_RETURN"
-  | "PURCHASE_RETURN"
-  | "ADJUSTMENT"
-  | "OPENING";
+  'PURCHASE_RECEIPT' | 'SALE' | 'SALE_RETURN' | 'PURCHASE_RETURN' | 'ADJUSTMENT' | 'OPENING';
 
 export interface StockMovement {
   id: string;

@@ -1,21 +1,12 @@
-import type { ItemState } from "./stock-records.ts";
+import type { ItemState } from './stock-records.ts';
 
-export type StocktakeScope = "ENTIRE_STORE" | "PRODUCT";
+export type StocktakeScope = 'ENTIRE_STORE' | 'PRODUCT';
 
-export const MISSING_ITEM_RESOLUTIONS = [
-  "KEEP_AVAILABLE",
-  "LOST",
-  "THEFT",
-  "OTHER",
-] as const;
-export const UNEXPECTED_ITEM_RESOLUTIONS = [
-  "KEEP_STATUS",
-  "RESTORE_AVAILABLE",
-] as const;
+export const MISSING_ITEM_RESOLUTIONS = ['KEEP_AVAILABLE', 'LOST', 'THEFT', 'OTHER'] as const;
+export const UNEXPECTED_ITEM_RESOLUTIONS = ['KEEP_STATUS', 'RESTORE_AVAILABLE'] as const;
 
 export type StocktakeResolution =
-  | (typeof MISSING_ITEM_RESOLUTIONS)[number]
-  | (typeof UNEXPECTED_ITEM_RESOLUTIONS)[number];
+  (typeof MISSING_ITEM_RESOLUTIONS)[number] | (typeof UNEXPECTED_ITEM_RESOLUTIONS)[number];
 
 export interface StocktakeItem {
   id: string;
@@ -28,7 +19,7 @@ export interface StocktakeItem {
   sourceLabel: string;
   expected: boolean;
   scanned: boolean;
-  scanResult: "MATCHED" | "UNEXPECTED" | null;
+  scanResult: 'MATCHED' | 'UNEXPECTED' | null;
   originalStatus: ItemState;
   resolution: StocktakeResolution | null;
 }
@@ -38,7 +29,7 @@ export interface Stocktake {
   stocktakeCode: string;
   scope: StocktakeScope;
   productId: string | null;
-  status: "IN_PROGRESS" | "COMPLETED" | "CANCELLED";
+  status: 'IN_PROGRESS' | 'COMPLETED' | 'CANCELLED';
   expectedCount: number;
   matchedCount: number;
   missingCount: number;

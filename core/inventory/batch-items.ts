@@ -1,5 +1,5 @@
 import type { ItemState, StockBatch } from '#common/inventory/stock-records';
-import { queryAll } from '#core/database/connection';
+import { queryValue } from '#core/database/connection';
 import { itemStateSql, ownBarcodeSql, SOLD_ITEMS_SQL } from '#core/stock/item-rules';
 import { initialPrintSql } from '#core/stock/label-rules';
 import { OPEN_LABEL_JOB_SQL } from './inventory-item.ts';
@@ -31,38 +31,53 @@ export type BatchContents = Pick<
 >;
 
 export function readItemFacts(productId: string | null): ItemFacts {
-  const inScope = (itemId: string): string =>
-    productId === null ? 'TRUE' : `${itemId} IN (SELECT id FROM product_items WHERE product_id = @productId)`;
-  const valuesByItem = <Value>(sql: string): Map<string, Value> =>
-    new Map(queryAll<{ id: string; value: Value }>(sql, { productId }).map((row) => [row.id, row.value]));
-  const itemIds = (sql: string): Set<string> =>
-    new Set(queryAll<{ product_item_id: string }>(sql, { productId }).map((row) => row.product_item_id));
+  const wholeShop = productId === null;
+  const inScope = wholeShop
+    ? 'TRUE'
+    : 'product_item_id IN (SELECT id FROM product_items WHERE product_id = @productId)';
+
+  // Left to itself, SQLite reads all barcodes in the order of an index, and one product's jobs by their status.
+  const barcodes = `
+    SELECT product_item_id, barcode AS value
+    FROM barcodes ${wholeShop ? 'NOT INDEXED' : ''}
+    WHERE ${ownBarcodeSql('barcodes', 'product_item_id')} AND ${inScope}`;
+  const openJobs = `
+    SELECT product_item_id
+    FROM barcode_print_jobs job ${wholeShop ? '' : 'INDEXED BY ix_print_jobs_item'}
+    WHERE ${OPEN_LABEL_JOB_SQL} AND ${inScope}`;
+  const printedJobs = `
+    SELECT product_item_id
+    FROM barcode_print_jobs job
+    WHERE ${inScope} AND EXISTS (
+      SELECT 1 FROM print_history history WHERE history.print_job_id = job.id AND ${initialPrintSql('history', 'job')}
+    )`;
+  const states = `
+    SELECT product_item_id, ${itemStateSql('event.product_item_id')} AS value
+    FROM inventory_product_item_state_events event
+    WHERE ${inScope}
+    GROUP BY product_item_id`;
 
   return {
-    barcodes: valuesByItem(
-      `SELECT product_item_id AS id, barcode AS value
-       FROM barcodes
-       WHERE ${ownBarcodeSql('barcodes', 'product_item_id')} AND ${inScope('product_item_id')}`,
-    ),
-    states: valuesByItem(
-      `SELECT event.product_item_id AS id, ${itemStateSql('event.product_item_id')} AS value
-       FROM inventory_product_item_state_events event
-       WHERE ${inScope('event.product_item_id')}
-       GROUP BY event.product_item_id`,
-    ),
-    sold: itemIds(`${SOLD_ITEMS_SQL} AND ${inScope('product_item_id')}`),
-    printed: itemIds(
-      `SELECT job.product_item_id
-       FROM barcode_print_jobs job
-       JOIN print_history history ON history.print_job_id = job.id
-       WHERE ${initialPrintSql('history', 'job')} AND ${inScope('job.product_item_id')}`,
-    ),
-    awaitingLabel: itemIds(
-      `SELECT job.product_item_id
-       FROM barcode_print_jobs job
-       WHERE ${OPEN_LABEL_JOB_SQL} AND ${inScope('job.product_item_id')}`,
-    ),
+    barcodes: readValuesByItem(barcodes, productId),
+    states: readValuesByItem(states, productId),
+    sold: readItemIds(`${SOLD_ITEMS_SQL} AND ${inScope}`, productId),
+    printed: readItemIds(printedJobs, productId),
+    awaitingLabel: readItemIds(openJobs, productId),
   };
+}
+
+// The sets travel as JSON: for a whole shop that is several times faster than an object for every row.
+
+function readItemIds(sql: string, productId: string | null): Set<string> {
+  const ids = queryValue<string>(`SELECT json_group_array(product_item_id) FROM (${sql})`, { productId });
+  return new Set<string>(JSON.parse(ids ?? '[]'));
+}
+
+function readValuesByItem<Value>(sql: string, productId: string | null): Map<string, Value> {
+  const pairs = queryValue<string>(`SELECT json_group_array(json_array(product_item_id, value)) FROM (${sql})`, {
+    productId,
+  });
+  return new Map<string, Value>(JSON.parse(pairs ?? '[]'));
 }
 
 export function describeContents(ids: string[], facts: ItemFacts): BatchContents {

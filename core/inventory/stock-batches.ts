@@ -10,8 +10,8 @@ type Derived = keyof BatchContents | keyof InventoryProfit | 'sourceLabel' | 'sh
 
 interface BatchRow extends Omit<StockBatch, Derived> {
   /** Joined with commas, as are the scan codes. */
-  itemIds: string;
-  scanCodes: string | null;
+  productItemIds: string;
+  sharedBarcodes: string | null;
 }
 
 /** Every item ever received, of one product or of the whole shop, grouped by SKU, source and prices. */
@@ -52,13 +52,13 @@ function readBatchRows(productId: string | null): BatchRow[] {
             IIF(batch.source_type IN ('PURCHASE', 'OPENING_STOCK'),
                 COALESCE(source.booked_at, purchase.created_at, batch.received_at),
                 batch.received_at) AS sourceTimestamp,
-            batch.cost AS purchaseCost, batch.price AS sellingPrice, batch.item_ids AS itemIds,
+            batch.cost AS purchaseCost, batch.price AS sellingPrice, batch.item_ids AS productItemIds,
             (SELECT GROUP_CONCAT(pool.scan_code)
              FROM shared_barcode_pools pool
              WHERE pool.active = 1 AND pool.product_id = batch.product_id AND pool.product_sku_id = batch.product_sku_id
                AND pool.source_type = batch.source_type AND pool.source_id = batch.source_id
                AND pool.purchase_price_snapshot IS batch.cost AND pool.selling_price_snapshot IS batch.price
-            ) AS scanCodes
+            ) AS sharedBarcodes
      FROM batch
      JOIN source ON source.source_type = batch.source_type AND source.source_id = batch.source_id
      JOIN products product ON product.id = batch.product_id
@@ -75,13 +75,13 @@ function readBatchRows(productId: string | null): BatchRow[] {
   );
 }
 
-function toStockBatch({ itemIds, scanCodes, ...batch }: BatchRow, facts: ItemFacts): StockBatch {
-  const contents = describeContents(itemIds.split(','), facts);
-  return {
-    ...batch,
-    sourceLabel: sourceLabel(batch.sourceType, batch.purchaseNumber),
-    sharedBarcodes: scanCodes?.split(',') ?? [],
-    ...contents,
-    ...calculateInventoryProfit(batch.purchaseCost, batch.sellingPrice, contents.availableQuantity),
+function toStockBatch(row: BatchRow, facts: ItemFacts): StockBatch {
+  const contents = describeContents(row.productItemIds.split(','), facts);
+  const profit = calculateInventoryProfit(row.purchaseCost, row.sellingPrice, contents.availableQuantity);
+  const source = {
+    sourceLabel: sourceLabel(row.sourceType, row.purchaseNumber),
+    sharedBarcodes: row.sharedBarcodes?.split(',') ?? [],
   };
+  // Completed in place: copying tens of thousands of rows this wide takes a good part of a second.
+  return Object.assign(row, source, contents, profit);
 }

@@ -11,15 +11,22 @@ const SELECT_MOVEMENTS = `
   JOIN products product ON product.id = movement.product_id
   JOIN product_skus sku ON sku.id = movement.product_sku_id`;
 
-const NEWEST_MOVEMENTS = 'ORDER BY movement.occurred_at DESC, movement.created_at DESC, movement.rowid DESC LIMIT 500';
+const NEWEST_FIRST = 'ORDER BY movement.occurred_at DESC, movement.created_at DESC, movement.rowid DESC';
 
+/** The newest 500. They are picked before the names are joined, or SQLite would sort the whole ledger. */
 export function readMovements(productSkuId?: string | null): StockMovement[] {
-  if (!productSkuId) {
-    return queryAll<StockMovement>(`${SELECT_MOVEMENTS} ${NEWEST_MOVEMENTS}`);
-  }
-  return queryAll<StockMovement>(`${SELECT_MOVEMENTS} WHERE movement.product_sku_id = ? ${NEWEST_MOVEMENTS}`, [
-    productSkuId,
-  ]);
+  return queryAll<StockMovement>(
+    `${SELECT_MOVEMENTS}
+     WHERE movement.rowid IN (
+       SELECT rowid
+       FROM inventory_stock_movements movement
+       WHERE ${productSkuId ? 'product_sku_id = @productSkuId' : 'TRUE'}
+       ${NEWEST_FIRST}
+       LIMIT 500
+     )
+     ${NEWEST_FIRST}`,
+    { productSkuId },
+  );
 }
 
 export function requireMovement(id: string): StockMovement {

@@ -13,19 +13,14 @@ import type {
   RemoveItemResult,
   UpdateItemsInput,
   UpdateItemsResult,
-} from "#common/inventory/stock-changes";
-import type {
-  StockBatch,
-  StockMovement,
-  StockSource,
-  StockSummaryRow,
-} from "#common/inventory/stock-records";
+} from '#common/inventory/stock-changes';
+import type { StockBatch, StockMovement, StockSource, StockSummaryRow } from '#common/inventory/stock-records';
 import type {
   CompleteStocktakeInput,
   ScanStocktakeInput,
   StartStocktakeInput,
   Stocktake,
-} from "#common/inventory/stocktake";
+} from '#common/inventory/stocktake';
 
 export interface InventoryApi {
   getStockSummary(): StockSummaryRow[];

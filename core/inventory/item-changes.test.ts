@@ -1,0 +1,184 @@
+import { describe, expect, it } from 'vitest';
+import { AuditLogService } from '#core/audit/audit-service';
+import { execute, queryAll } from '#core/database/connection';
+import { readStockLevel } from '#core/stock/stock-ledger';
+import { aProduct, aStockedProduct } from '#tests/support/catalogue';
+import { printLabels, useVirtualPrinters } from '#tests/support/printers';
+import { expectRefusal } from '#tests/support/refusals';
+import { useShop } from '#tests/support/shop';
+import { batchOf, inventory, labelJobs, unitOf, unitsOf } from '#tests/support/stock';
+
+useShop();
+useVirtualPrinters();
+
+/** A product in two sizes, with opening stock of the first at cost 50. */
+function aShirt(quantity: number, barcodeMode: 'PER_ITEM' | 'PER_SKU' = 'PER_ITEM') {
+  const [medium, large] = aProduct({ barcodeMode, variants: [{ size: 'M' }, { size: 'L' }] }).skus;
+  if (!medium || !large) {
+    throw new Error('The shirt lacks a size.');
+  }
+  inventory().createOpeningStock({ productSkuId: medium.id, quantity, unitCost: 50 });
+  return { medium, large };
+}
+
+const barcodeRows = () => queryAll('SELECT barcode, status, product_item_id FROM barcodes ORDER BY rowid');
+
+it('books a damaged, a corrected and a removed unit against their receipt', () => {
+  const { medium, large } = aShirt(4);
+  const [damaged, corrected, removed] = [unitOf(medium, 0), unitOf(medium, 1), unitOf(medium, 2)];
+
+  inventory().createAdjustment({ productItemId: damaged.id, targetStatus: 'DAMAGED', notes: ' Torn ' });
+  const correction = inventory().correctItem({
+    productItemId: corrected.id,
+    targetProductSkuId: large.id,
+    reason: 'Tag',
+  });
+  const removal = inventory().removeItem({ productItemId: removed.id, reason: 'Miscount' });
+
+  expect(correction.barcode).toBe(corrected.barcode);
+  expect(removal).toEqual({ productItemId: removed.id, barcode: removed.barcode, labelWasPrinted: false });
+  expect(readStockLevel(medium.id)).toMatchObject({ quantityOnHand: 1, inventoryValue: 50 });
+  expect(readStockLevel(large.id)).toMatchObject({ quantityOnHand: 1, inventoryValue: 50 });
+  expect(barcodeRows()).toMatchObject(['ACTIVE', 'ACTIVE', 'VOID', 'ACTIVE'].map((status) => ({ status })));
+  expect(labelJobs().map((job) => job['status'])).toEqual(['PENDING', 'PENDING', 'CANCELLED', 'PENDING']);
+
+  const batch = batchOf(medium);
+  expect(batch).toMatchObject({
+    productItemBarcodes: [damaged.barcode, '', unitOf(medium, 2).barcode],
+    productItemStatuses: ['DAMAGED', 'OTHER', 'AVAILABLE'],
+    receivedQuantity: 3,
+    availableQuantity: 1,
+    damagedQuantity: 1,
+  });
+  expect(inventory().getBatchMovements(medium.id, batch.sourceType, batch.sourceId)).toMatchObject([
+    { notes: `ITEM REMOVED · Barcode: ${removed.barcode} · Miscount` },
+    { notes: `ITEM CORRECTION · ${medium.skuLabel} → ${large.skuLabel} · Tag` },
+    { notes: `ITEM ADJUSTMENT · Barcode: ${damaged.barcode} · AVAILABLE → DAMAGED · Reason: DAMAGED · Note: Torn` },
+    { notes: 'Opening stock' },
+  ]);
+});
+
+it('changes only available units, and only within their product', () => {
+  const { medium, large } = aShirt(2);
+  const [damaged, sound] = [unitOf(medium, 0), unitOf(medium, 1)];
+  const other = aStockedProduct().sku;
+  inventory().createAdjustment({ productItemId: damaged.id, targetStatus: 'DAMAGED' });
+  const correct = (productItemId: string, targetProductSkuId: string, reason = 'Tag') =>
+    inventory().correctItem({ productItemId, targetProductSkuId, reason });
+  const reprice = (productItemIds: string[], sellingPrice: number | null = 10) =>
+    inventory().updateItems({ productItemIds, sellingPrice, reason: 'Sale' });
+  const manyIds = Array.from({ length: 201 }, (_, index) => `item-${index}`);
+
+  const cases: [() => unknown, string][] = [
+    [() => correct(damaged.id, large.id), 'Only AVAILABLE items can be corrected. Current status: DAMAGED.'],
+    [() => correct(sound.id, medium.id), 'Select a different variant.'],
+    [() => correct(sound.id, other.id), 'The selected target variant is not available for this product.'],
+    [() => correct(sound.id, large.id, 'x'.repeat(501)), 'Correction reason cannot exceed 500 characters.'],
+    [() => correct('unknown', large.id, 'x'.repeat(500)), 'Physical item was not found.'],
+    [() => reprice([sound.id, damaged.id]), `Only AVAILABLE items can be changed. ${damaged.barcode} is DAMAGED.`],
+    [() => reprice([sound.id, unitOf(other, 0).id]), 'Selected items must belong to the same product.'],
+    [() => reprice([sound.id], -1), 'Selling price must be zero or greater.'],
+    [() => reprice([sound.id], null), 'Enter a purchase price, selling price or select a target variant.'],
+    [() => reprice(manyIds), 'Update a maximum of 200 physical items at a time.'],
+    [() => reprice([...manyIds.slice(1), ' item-1 ']), 'One or more selected physical items were not found.'],
+    [
+      () => inventory().removeItem({ productItemId: damaged.id, reason: 'Gone' }),
+      'Only AVAILABLE items can be deleted. Current status: DAMAGED.',
+    ],
+    [
+      () => inventory().createAdjustment({ productItemId: damaged.id, targetStatus: 'LOST' }),
+      'The selected ProductItem is no longer available. Refresh Inventory and try again.',
+    ],
+  ];
+  for (const [change, message] of cases) {
+    expectRefusal(change, message);
+  }
+});
+
+describe('updateItems', () => {
+  it('writes no ledger row for prices alone, and books a change of SKU out at the old cost and in at the new', () => {
+    const { medium, large } = aShirt(1);
+    const { id, barcode } = unitOf(medium, 0);
+
+    inventory().updateItems({ productItemIds: [id], purchasePrice: 55, sellingPrice: 99, reason: 'Invoice' });
+    expect(inventory().getMovements()).toHaveLength(1);
+    inventory().updateItems({ productItemIds: [id], purchasePrice: 60, targetProductSkuId: large.id, reason: 'Size' });
+
+    expect(inventory().getMovements().slice(0, 2)).toMatchObject([
+      { productSkuId: large.id, quantityDelta: 1, valueDelta: 60 },
+      { productSkuId: medium.id, quantityDelta: -1, valueDelta: -55 },
+    ]);
+    expect(batchOf(large)).toMatchObject({ purchaseCost: 60, sellingPrice: 99 });
+    expect(AuditLogService.getInstance().getByEntity('PRODUCT_ITEM', id)[0]).toMatchObject({
+      oldValue: { productSkuId: medium.id, purchasePrice: 55, sellingPrice: 99, barcode },
+      newValue: { productSkuId: large.id, purchasePrice: 60, sellingPrice: 99, barcode, reason: 'Size' },
+    });
+  });
+
+  it('queues reprints for printed labels only, and saves the update even when it cannot', async () => {
+    const { medium } = aShirt(2);
+    await printLabels([String(labelJobs()[0]?.['id'])]);
+    const update = { productItemIds: unitsOf(medium).map((unit) => unit.id), reason: 'Sale', reprint: true };
+
+    const queued = inventory().updateItems({ ...update, sellingPrice: 150 });
+    expect(queued.printError).toBeNull();
+    expect(labelJobs().slice(2)).toMatchObject([
+      { id: queued.reprintJobIds[0], product_item_id: unitOf(medium, 0).id, source: 'REPRINT', reprint_notes: 'Sale' },
+    ]);
+
+    execute('DELETE FROM printer_profile_defaults');
+    execute('UPDATE printer_profiles SET is_active = 0');
+    const unqueued = inventory().updateItems({ ...update, sellingPrice: 140 });
+    expect(unqueued).toMatchObject({ updatedCount: 2, reprintJobIds: [] });
+    expect(unqueued.printError).toContain('No active default printer');
+    expect(batchOf(medium).sellingPrice).toBe(140);
+  });
+});
+
+describe('the holder of a shared barcode', () => {
+  const addTwo = (productSkuId: string) =>
+    inventory().addItems({ productSkuId, quantity: 2, purchasePrice: 50, sellingPrice: 90, reason: 'Found' });
+
+  it.each(['removed', 'moved'])('leaves the barcode and the waiting labels to the other units when %s', (fate) => {
+    const { medium, large } = aShirt(10, 'PER_SKU');
+    const productItemId = unitOf(medium, 0).id;
+
+    if (fate === 'removed') {
+      inventory().removeItem({ productItemId, reason: 'Miscount' });
+    } else {
+      inventory().correctItem({ productItemId, targetProductSkuId: large.id, reason: 'Tag' });
+    }
+    const [successorId] = batchOf(medium).availableProductItemIds.toSorted();
+    addTwo(medium.id);
+
+    expect(barcodeRows()).toEqual([{ barcode: medium.barcodeValue, status: 'ACTIVE', product_item_id: successorId }]);
+    expect(labelJobs()).toMatchObject([
+      { status: 'PENDING', requested_copies: 9, remaining_copies: 9, product_item_id: successorId },
+      { status: 'PENDING', requested_copies: 2, remaining_copies: 2 },
+    ]);
+  });
+
+  it('voids the barcode when it is the last unit, until the next receipt', () => {
+    const { medium, large } = aShirt(3, 'PER_SKU');
+    const productItemIds = unitsOf(medium).map((unit) => unit.id);
+
+    inventory().updateItems({ productItemIds, targetProductSkuId: large.id, reason: 'All large' });
+    expect(barcodeRows()).toMatchObject([{ status: 'VOID' }]);
+    expect(labelJobs()).toMatchObject([{ status: 'CANCELLED', remaining_copies: 0 }]);
+
+    expect(addTwo(medium.id).barcodes).toEqual([medium.barcodeValue]);
+    expect(barcodeRows()).toMatchObject([{ status: 'ACTIVE', product_item_id: unitOf(medium, 0).id }]);
+  });
+
+  it("can be a unit that still carries another SKU's voided barcode", () => {
+    const { medium, large } = aShirt(1, 'PER_SKU');
+    const newcomer = unitOf(medium, 0);
+    inventory().createOpeningStock({ productSkuId: large.id, quantity: 1, unitCost: 50 });
+    const holder = unitOf(large, 0);
+
+    inventory().correctItem({ productItemId: newcomer.id, targetProductSkuId: large.id, reason: 'Tag' });
+    inventory().removeItem({ productItemId: holder.id, reason: 'Miscount' });
+
+    expect(unitOf(large, 0)).toEqual({ id: newcomer.id, barcode: large.barcodeValue });
+  });
+});

@@ -1,0 +1,75 @@
+import { expect, it } from 'vitest';
+import { AuditLogService } from '#core/audit/audit-service';
+import { aProduct } from '#tests/support/catalogue';
+import { expectRefusal } from '#tests/support/refusals';
+import { useShop } from '#tests/support/shop';
+import { batchOf, inventory, unitsOf } from '#tests/support/stock';
+
+useShop();
+
+it("takes opening stock once, as its own source and at the SKU's selling price", () => {
+  const { sku } = aProduct({ sellingPrice: 80 });
+  const input = { productSkuId: sku.id, quantity: 4, unitCost: 50 };
+
+  const movement = inventory().createOpeningStock(input);
+
+  expect(movement).toMatchObject({ movementType: 'OPENING', valueDelta: 200, notes: 'Opening stock' });
+  expect(batchOf(sku)).toMatchObject({ sourceId: movement.id, purchaseCost: 50, sellingPrice: 80 });
+  expectRefusal(
+    () => inventory().createOpeningStock(input),
+    'Opening stock can only be set before the first stock movement. Use an adjustment instead.',
+  );
+});
+
+it('refuses unusable opening stock', () => {
+  const valid = { productSkuId: aProduct().sku.id, quantity: 4, unitCost: 50 };
+  const cases: [object, string][] = [
+    [{ productSkuId: ' ' }, 'Select an SKU to set opening stock.'],
+    [{ quantity: 0 }, 'Opening quantity must be greater than zero.'],
+    [{ quantity: 2.5 }, 'Physical item quantity must be a positive whole number.'],
+    [{ unitCost: -1 }, 'Opening unit cost must be zero or greater.'],
+    [{ sellingPrice: null }, 'Opening selling price must be zero or greater.'],
+    [{ productSkuId: 'unknown' }, 'Selected SKU was not found.'],
+  ];
+  for (const [fault, message] of cases) {
+    expectRefusal(() => inventory().createOpeningStock({ ...valid, ...fault }), message);
+  }
+});
+
+it('books each manual addition as a batch of its own and audits it on the SKU', () => {
+  const { sku } = aProduct();
+  const input = { productSkuId: sku.id, quantity: 3, purchasePrice: 40, sellingPrice: 70, reason: ' Found ' };
+  inventory().addItems(input);
+
+  const { createdCount, barcodes } = inventory().addItems(input);
+
+  const addedUnits = unitsOf(sku).slice(3);
+  expect(createdCount).toBe(3);
+  expect(barcodes.toSorted()).toEqual(addedUnits.map((unit) => unit.barcode));
+  expect(inventory().getStockBatches()).toHaveLength(2);
+  expect(inventory().getMovements(sku.id)[0]).toMatchObject({
+    movementType: 'ADJUSTMENT',
+    sourceType: 'OPENING_STOCK',
+    valueDelta: 120,
+    notes: 'MANUAL STOCK ADD · 3 item(s) · Found',
+  });
+  expect(AuditLogService.getInstance().getByEntity('PRODUCT_SKU', sku.id)[0]).toMatchObject({
+    action: 'UPDATE',
+    newValue: { action: 'MANUAL_STOCK_ADD', quantity: 3, purchasePrice: 40, sellingPrice: 70, reason: 'Found' },
+  });
+});
+
+it('refuses an unusable manual addition', () => {
+  const valid = { productSkuId: aProduct().sku.id, quantity: 3, purchasePrice: 40, sellingPrice: 70, reason: 'Found' };
+  const cases: [object, string][] = [
+    [{ productSkuId: '' }, 'Select a variant.'],
+    [{ quantity: 1.5 }, 'Quantity must be a positive whole number.'],
+    [{ purchasePrice: Number.NaN }, 'Purchase price must be zero or greater.'],
+    [{ sellingPrice: -1 }, 'Selling price must be zero or greater.'],
+    [{ reason: ' ' }, 'Reason is required.'],
+    [{ productSkuId: 'unknown' }, 'Selected variant was not found.'],
+  ];
+  for (const [fault, message] of cases) {
+    expectRefusal(() => inventory().addItems({ ...valid, ...fault }), message);
+  }
+});
