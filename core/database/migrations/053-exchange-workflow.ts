@@ -37,7 +37,6 @@ export const migration053ExchangeWorkflow: Migration = {
       );
       CREATE INDEX ix_exchanges_original_sale ON exchanges (original_sale_id, created_at DESC);
       CREATE INDEX ix_exchanges_time ON exchanges (COALESCE(completed_at, created_at));
-      CREATE INDEX ix_exchanges_time ON exchanges (COALESCE(completed_at, created_at));
 
       CREATE TABLE exchange_items (
         id TEXT PRIMARY KEY,
