@@ -78,7 +78,7 @@ export interface RemoveItemResult {
 }
 
 export const ADJUSTMENT_STATUSES = ['DAMAGED', 'LOST', 'THEFT', 'OTHER'] as const;
-export type AdjustmentStatus = (typeof ADJUSTMENT_STATUSES)[number];
+type AdjustmentStatus = (typeof ADJUSTMENT_STATUSES)[number];
 
 export interface AdjustmentInput {
   productItemId: string;
@@ -87,7 +87,7 @@ export interface AdjustmentInput {
 }
 
 export const BULK_MOVE_STATUSES = ['DAMAGED', 'LOST', 'OTHER'] as const;
-export type BulkMoveStatus = (typeof BULK_MOVE_STATUSES)[number];
+type BulkMoveStatus = (typeof BULK_MOVE_STATUSES)[number];
 
 export interface BulkMoveLine extends StockSource {
   quantity: number;
