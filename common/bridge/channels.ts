@@ -1,8 +1,27 @@
 import type { RestoreProgress } from '../database/maintenance.ts';
+import { CATALOGUE_CHANNELS } from './channel-names/catalogue.ts';
+import { SALES_CHANNELS } from './channel-names/sales.ts';
+import { STAFF_CHANNELS } from './channel-names/staff.ts';
+import { STOCK_CHANNELS } from './channel-names/stock.ts';
+import type { AccessControlApi } from './groups/access-control.ts';
+import type { ActivationApi } from './groups/activation.ts';
+import type { AiPurchaseApi } from './groups/ai-purchase.ts';
 import type { ApplicationApi } from './groups/application.ts';
+import type { BarcodeCenterApi } from './groups/barcode-center.ts';
+import type { CloudSyncApi } from './groups/cloud-sync.ts';
 import type { DatabaseApi } from './groups/database.ts';
+import type { EmployeeApi } from './groups/employee.ts';
+import type { ExpensesApi } from './groups/expenses.ts';
 import type { IdentityApi } from './groups/identity.ts';
+import type { InventoryApi } from './groups/inventory.ts';
 import type { LogsApi } from './groups/logs.ts';
+import type { MastersApi } from './groups/masters.ts';
+import type { PosApi } from './groups/pos.ts';
+import type { ProductsApi } from './groups/products.ts';
+import type { PurchasesApi } from './groups/purchases.ts';
+import type { ReceiptPrintingApi } from './groups/receipt-printing.ts';
+import type { ShopProfileApi } from './groups/shop-profile.ts';
+import type { SuppliersApi } from './groups/suppliers.ts';
 import type { TemplatesApi } from './groups/templates.ts';
 
 /** Every request that the screens can make, by group. The page object and the handlers both take their types here. */
@@ -11,6 +30,20 @@ export interface DesktopApi {
   identity: IdentityApi;
   application: ApplicationApi;
   logs: LogsApi;
+  activation: ActivationApi;
+  accessControl: AccessControlApi;
+  employee: EmployeeApi;
+  shopProfile: ShopProfileApi;
+  masters: MastersApi;
+  products: ProductsApi;
+  suppliers: SuppliersApi;
+  purchases: PurchasesApi;
+  aiPurchase: AiPurchaseApi;
+  inventory: InventoryApi;
+  barcodeCenter: BarcodeCenterApi;
+  pos: PosApi & ReceiptPrintingApi;
+  expenses: ExpensesApi;
+  cloudSync: CloudSyncApi;
   templates: TemplatesApi;
 }
 
@@ -19,6 +52,13 @@ export type GroupName = keyof DesktopApi;
 type ChannelTable = { [Group in GroupName]: Record<keyof DesktopApi[Group], string> };
 
 export const IPC_CHANNELS: ChannelTable = {
+  ...STAFF_CHANNELS,
+  ...CATALOGUE_CHANNELS,
+  ...STOCK_CHANNELS,
+  ...SALES_CHANNELS,
+  cloudSync: {
+    getStatus: 'cloudSync:getStatus',
+  },
   database: {
     getStatus: 'database:get-status',
     changeLocation: 'database:change-location',

@@ -39,3 +39,8 @@ export interface RecoveryCodeCheck extends RecoveryCodeRequest {
   code: string;
   newPin: string;
 }
+
+/** The id under which a signed-in shop user stands in the access store. */
+export function shopUserAccessId(shopUserId: string): string {
+  return `ERP_SESSION_${shopUserId}`;
+}

@@ -1,0 +1,5 @@
+import type { ShopInfrastructureStatus } from '../../network/infrastructure-status.ts';
+
+export interface CloudSyncApi {
+  getStatus(): ShopInfrastructureStatus;
+}
