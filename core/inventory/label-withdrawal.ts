@@ -22,7 +22,8 @@ function passOnReceiptJob(productItemId: string): void {
     execute(
       `UPDATE barcode_print_jobs AS job
        SET product_item_id = ?, requested_copies = requested_copies - 1, remaining_copies = remaining_copies - 1
-       WHERE job.product_item_id = ? AND ${RECEIPT_JOB_SQL} AND ${unfinishedJobSql('job')} AND job.remaining_copies > 1`,
+       WHERE job.product_item_id = ? AND ${RECEIPT_JOB_SQL}
+         AND ${unfinishedJobSql('job')} AND job.remaining_copies > 1`,
       [successorId, productItemId],
     );
   }
@@ -38,7 +39,8 @@ function oldestFellowUnit(productItemId: string): string | undefined {
       AND fellow.source_type = item.source_type AND fellow.source_id = item.source_id
       AND fellow.source_line_id IS item.source_line_id AND fellow.id <> item.id
      WHERE item.id = ?
-       AND NOT EXISTS (SELECT 1 FROM barcode_print_jobs job WHERE job.product_item_id = fellow.id AND ${RECEIPT_JOB_SQL})
+       AND NOT EXISTS (SELECT 1 FROM barcode_print_jobs job
+                       WHERE job.product_item_id = fellow.id AND ${RECEIPT_JOB_SQL})
        AND ${availableForInventorySql('fellow.id')}
      ORDER BY fellow.created_at, fellow.id
      LIMIT 1`,

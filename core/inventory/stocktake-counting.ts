@@ -94,8 +94,9 @@ function expectedItems(productId: string | null): LabelledItem[] {
 
 function insertExpectedLine(stocktakeId: string, item: LabelledItem): void {
   execute(
-    `INSERT INTO inventory_stocktake_items (id, stocktake_id, product_item_id, barcode, expected, scanned, original_status)
-     VALUES (?, ?, ?, ?, 1, 0, 'AVAILABLE')`,
+    `INSERT INTO inventory_stocktake_items (
+       id, stocktake_id, product_item_id, barcode, expected, scanned, original_status
+     ) VALUES (?, ?, ?, ?, 1, 0, 'AVAILABLE')`,
     [randomUUID(), stocktakeId, item.id, item.barcode],
   );
 }

@@ -28,7 +28,7 @@ export interface ReceivedPurchase {
   items: readonly (ReceivedUnits & { id: string })[];
 }
 
-/** Books units into the ledger and creates their physical items, in the caller's transaction. Answers the movement's id. */
+/** Books units and creates their physical items, in the caller's transaction. Answers the movement's id. */
 export function receiveStock(units: ReceivedUnits, entry: ReceiptEntry): string {
   const { productId, productSkuId, quantity, purchasePrice, sellingPrice } = units;
   const movementId = recordMovement({
