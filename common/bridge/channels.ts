@@ -1,5 +1,7 @@
 import type { RestoreProgress } from '../database/maintenance.ts';
+import type { LocalEvent } from '../network/local-event.ts';
 import { CATALOGUE_CHANNELS } from './channel-names/catalogue.ts';
+import { COMPUTER_CHANNELS } from './channel-names/computer.ts';
 import { SALES_CHANNELS } from './channel-names/sales.ts';
 import { STAFF_CHANNELS } from './channel-names/staff.ts';
 import { STOCK_CHANNELS } from './channel-names/stock.ts';
@@ -26,80 +28,38 @@ import type { TemplatesApi } from './groups/templates.ts';
 
 /** Every request that the screens can make, by group. The page object and the handlers both take their types here. */
 export interface DesktopApi {
-  database: DatabaseApi;
-  identity: IdentityApi;
-  application: ApplicationApi;
-  logs: LogsApi;
   activation: ActivationApi;
+  cloudSync: CloudSyncApi;
   accessControl: AccessControlApi;
   employee: EmployeeApi;
+  templates: TemplatesApi;
+  database: DatabaseApi;
+  identity: IdentityApi;
   shopProfile: ShopProfileApi;
   masters: MastersApi;
-  products: ProductsApi;
   suppliers: SuppliersApi;
-  purchases: PurchasesApi;
   aiPurchase: AiPurchaseApi;
+  purchases: PurchasesApi;
   inventory: InventoryApi;
-  barcodeCenter: BarcodeCenterApi;
-  pos: PosApi & ReceiptPrintingApi;
   expenses: ExpensesApi;
-  cloudSync: CloudSyncApi;
-  templates: TemplatesApi;
+  pos: PosApi & ReceiptPrintingApi;
+  products: ProductsApi;
+  barcodeCenter: BarcodeCenterApi;
+  application: ApplicationApi;
+  logs: LogsApi;
 }
 
 export type GroupName = keyof DesktopApi;
 
 type ChannelTable = { [Group in GroupName]: Record<keyof DesktopApi[Group], string> };
 
+/** The names follow no one rule, so each is written out. */
 export const IPC_CHANNELS: ChannelTable = {
   ...STAFF_CHANNELS,
   ...CATALOGUE_CHANNELS,
   ...STOCK_CHANNELS,
   ...SALES_CHANNELS,
-  cloudSync: {
-    getStatus: 'cloudSync:getStatus',
-  },
-  database: {
-    getStatus: 'database:get-status',
-    changeLocation: 'database:change-location',
-    createBackup: 'database:createBackup',
-    selectRestore: 'database:selectRestore',
-    restoreBackup: 'database:restoreBackup',
-    openBackupFolder: 'database:openBackupFolder',
-    exitApplication: 'database:exitApplication',
-    rebuildFromCloud: 'database:rebuildFromCloud',
-    eraseDataPreview: 'database:eraseDataPreview',
-    eraseData: 'database:eraseData',
-    factoryReset: 'database:factoryReset',
-  },
-  templates: {
-    list: 'templates:list',
-    get: 'templates:get',
-    duplicate: 'templates:duplicate',
-    rename: 'templates:rename',
-    delete: 'templates:delete',
-    import: 'templates:import',
-    export: 'templates:export',
-    setDefault: 'templates:setDefault',
-    assignBillRole: 'templates:assignBillRole',
-    updateBillDesign: 'templates:updateBillDesign',
-    getDefault: 'templates:getDefault',
-    refreshSystem: 'templates:refreshSystem',
-  },
-  identity: {
-    generate: 'identity:generate',
-    getStatus: 'identity:get-status',
-    listStatuses: 'identity:list-statuses',
-  },
-  application: {
-    getRuntimeInfo: 'application:getRuntimeInfo',
-  },
-  logs: {
-    list: 'runtime-log:list',
-    summary: 'runtime-log:summary',
-    clear: 'runtime-log:clear',
-    export: 'runtime-log:export',
-  },
+  ...COMPUTER_CHANNELS,
 };
 
 /** The one message that the page sends without waiting for an answer. */
@@ -108,6 +68,7 @@ export const LOG_WRITE_CHANNEL = 'runtime-log:write';
 /** What the core sends to a window unasked, by channel. */
 export interface Pushes {
   'database:restore-progress': RestoreProgress;
+  'pos:sales-event': LocalEvent;
 }
 
 export type PushChannel = keyof Pushes;

@@ -1,7 +1,9 @@
 import type { RestoreProgress } from '../database/maintenance.ts';
 import { messageOf, withoutTransportPrefix } from '../failure-text.ts';
+import type { LocalEvent } from '../network/local-event.ts';
 import type { RuntimeLogInput } from '../runtime-log.ts';
 import { type DesktopApi, type GroupName, IPC_CHANNELS, LOG_WRITE_CHANNEL } from './channels.ts';
+import { tracePendingLabels } from './pending-label-trace.ts';
 import type { PageTransport } from './transport.ts';
 
 /** A group as the page sees it: the same members, answering later. */
@@ -13,9 +15,15 @@ export type Remote<Api> = {
 
 export type Subscription<Value> = (listener: (value: Value) => void) => () => void;
 
+type PosGroup = Omit<Remote<DesktopApi['pos']>, 'releaseExchangeCredit'> & {
+  releaseExchangeCredit(token: string, userId?: string | null): Promise<{ released: true }>;
+  onSalesEvent: Subscription<LocalEvent>;
+};
+
 /** The page global `ormidaDesktop`: all that the screens see of the core. */
-export type DesktopBridge = { [Group in GroupName]: Remote<DesktopApi[Group]> } & {
+export type DesktopBridge = { [Group in Exclude<GroupName, 'pos'>]: Remote<DesktopApi[Group]> } & {
   database: { onRestoreProgress: Subscription<RestoreProgress> };
+  pos: PosGroup;
   logs: { write(input: RuntimeLogInput): void };
 };
 
@@ -68,27 +76,54 @@ export function createDesktopBridge(transport: PageTransport): DesktopBridge {
       throw new Error(cleanText || 'The desktop operation failed.');
     });
 
+  const pos = requestGroup('pos', invokeLogged);
+  const billWorkflow = requestGroup('pos', invokeDesktop);
+  const labels = requestGroup('barcodeCenter', invokeLogged);
+
   return {
+    activation: requestGroup('activation', invokeLogged),
+    cloudSync: requestGroup('cloudSync', invokeLogged),
+    accessControl: requestGroup('accessControl', invokeDesktop),
+    employee: requestGroup('employee', invokeDesktop),
+    templates: requestGroup('templates', invokeDesktop),
     database: {
       ...requestGroup('database', invokeDesktop),
       onRestoreProgress: (listener) => transport.subscribe('database:restore-progress', listener),
     },
-    templates: requestGroup('templates', invokeDesktop),
-    activation: requestGroup('activation', invokeLogged),
-    accessControl: requestGroup('accessControl', invokeDesktop),
-    employee: requestGroup('employee', invokeDesktop),
+    identity: requestGroup('identity', invokeLogged),
     shopProfile: requestGroup('shopProfile', invokeLogged),
     masters: requestGroup('masters', invokeLogged),
-    products: requestGroup('products', invokeLogged),
     suppliers: requestGroup('suppliers', invokeLogged),
-    purchases: requestGroup('purchases', invokeLogged),
     aiPurchase: requestGroup('aiPurchase', invokeLogged),
+    purchases: requestGroup('purchases', invokeLogged),
     inventory: requestGroup('inventory', invokeLogged),
-    barcodeCenter: requestGroup('barcodeCenter', invokeLogged),
-    pos: requestGroup('pos', invokeLogged),
     expenses: requestGroup('expenses', invokeLogged),
-    cloudSync: requestGroup('cloudSync', invokeLogged),
-    identity: requestGroup('identity', invokeLogged),
+    pos: {
+      ...pos,
+      salesHistory: (input) => pos.salesHistory(input ?? ''),
+      createBill: billWorkflow.createBill,
+      paymentQueue: billWorkflow.paymentQueue,
+      deliveryQueue: billWorkflow.deliveryQueue,
+      getSale: billWorkflow.getSale,
+      recordPayment: billWorkflow.recordPayment,
+      completeDelivery: billWorkflow.completeDelivery,
+      lookupExchangeSale: billWorkflow.lookupExchangeSale,
+      confirmExchange: billWorkflow.confirmExchange,
+      lookupExchangeCredit: billWorkflow.lookupExchangeCredit,
+      reserveExchangeCredit: billWorkflow.reserveExchangeCredit,
+      releaseExchangeCredit: (token, userId) =>
+        billWorkflow.releaseExchangeCredit({ reservationToken: token, userId: userId ?? null }),
+      onSalesEvent: (listener) => transport.subscribe('pos:sales-event', listener),
+    },
+    products: requestGroup('products', invokeLogged),
+    barcodeCenter: {
+      ...labels,
+      async getPendingLabels() {
+        const answer = await labels.getPendingLabels();
+        tracePendingLabels(answer);
+        return answer;
+      },
+    },
     application: requestGroup('application', invokeLogged),
     logs: { ...requestGroup('logs', invokePlain), write: writeLog },
   };
@@ -96,5 +131,5 @@ export function createDesktopBridge(transport: PageTransport): DesktopBridge {
 
 /** What a host places in the page before the screens start. */
 export function pageGlobals(bridge: DesktopBridge): Record<string, unknown> {
-  return { ormidaDesktop: bridge };
+  return { ormidaDesktop: bridge, barcodeCenter: bridge.barcodeCenter };
 }

@@ -1,10 +1,4 @@
-import type {
-  AccessRole,
-  AccessStore,
-  AccessUser,
-  AccessUserInput,
-  RoleInput,
-} from "../../staff/access-store.ts";
+import type { AccessRole, AccessStore, AccessUser, AccessUserInput, RoleInput } from '../../staff/access-store.ts';
 
 export interface AccessControlApi {
   get(): AccessStore;

@@ -6,7 +6,7 @@ import type {
   EmployeeMonth,
   LeaveEntry,
   LeaveInput,
-} from "../../staff/attendance.ts";
+} from '../../staff/attendance.ts';
 import type {
   Employee,
   EmployeeInput,
@@ -16,17 +16,9 @@ import type {
   LoginState,
   PinCheckAnswer,
   PinCheckInput,
-} from "../../staff/employee.ts";
-import type {
-  AdvanceLoanInput,
-  EmployeeFinance,
-  PayrollPreview,
-  SalaryPaymentInput,
-} from "../../staff/payroll.ts";
-import type {
-  RecoveryCodeCheck,
-  RecoveryCodeRequest,
-} from "../../staff/shop-user.ts";
+} from '../../staff/employee.ts';
+import type { AdvanceLoanInput, EmployeeFinance, PayrollPreview, SalaryPaymentInput } from '../../staff/payroll.ts';
+import type { RecoveryCodeCheck, RecoveryCodeRequest } from '../../staff/shop-user.ts';
 
 export interface EmployeeApi {
   loginState(): LoginState;

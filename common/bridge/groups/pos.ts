@@ -8,34 +8,31 @@ import type {
   PaymentResult,
   SaleCompletionRequest,
   SaleCompletionResult,
-} from "#common/sales/bill-requests";
+} from '#common/sales/bill-requests';
 import type {
   CashMovementRequest,
   CashSessionCloseRequest,
   CashSessionHistoryRow,
   CashSessionOpenRequest,
   CashSessionState,
-} from "#common/sales/cash-session";
+} from '#common/sales/cash-session';
 import type {
   CreditReservationRequest,
   ExchangeConfirmationRequest,
   ExchangeCreditDetails,
   ExchangeResult,
   ExchangeSaleLookup,
-} from "#common/sales/exchange";
+} from '#common/sales/exchange';
 import type {
   AvailableItem,
   BarcodeLookupRequest,
   BarcodeMatch,
   LookupCandidate,
-} from "#common/sales/lookup-candidate";
-import type { PosSettings } from "#common/sales/pos-settings";
-import type { WithPrint } from "#common/sales/print-result";
-import type { SaleDetails, SalesQueueEntry } from "#common/sales/sale-details";
-import type {
-  SalesHistory,
-  SalesHistoryFilter,
-} from "#common/sales/sales-history";
+} from '#common/sales/lookup-candidate';
+import type { PosSettings } from '#common/sales/pos-settings';
+import type { WithPrint } from '#common/sales/print-result';
+import type { SaleDetails, SalesQueueEntry } from '#common/sales/sale-details';
+import type { SalesHistory, SalesHistoryFilter } from '#common/sales/sales-history';
 
 export interface PosApi {
   lookupBarcode(input: string | BarcodeLookupRequest): BarcodeMatch | null;
@@ -45,10 +42,7 @@ export interface PosApi {
   validateCartAllocations(productItemIds: string[]): string[];
 
   completeSale(input: SaleCompletionRequest): SaleCompletionResult;
-  replaceCompletedSale(
-    saleId: string,
-    input: SaleCompletionRequest,
-  ): SaleCompletionResult;
+  replaceCompletedSale(saleId: string, input: SaleCompletionRequest): SaleCompletionResult;
   lookupSaleByReceipt(value: string): SaleDetails;
   cancelCompletedSale(saleId: string, userId?: string | null): BillStatusResult;
   salesHistory(input?: SalesHistoryFilter | string): SalesHistory;
@@ -62,15 +56,11 @@ export interface PosApi {
   cancelSale(saleId: string, userId?: string | null): BillStatusResult;
 
   lookupExchangeSale(value: string): ExchangeSaleLookup;
-  confirmExchange(
-    input: ExchangeConfirmationRequest,
-  ): WithPrint<ExchangeResult>;
+  confirmExchange(input: ExchangeConfirmationRequest): WithPrint<ExchangeResult>;
   lookupExchangeCredit(value: string): ExchangeCreditDetails;
   reserveExchangeCredit(input: CreditReservationRequest): ExchangeCreditDetails;
-  releaseExchangeCredit(
-    token: string,
-    userId?: string | null,
-  ): { released: true };
+  /** The page's member takes the token and the user id as two arguments. */
+  releaseExchangeCredit(input: { reservationToken: string; userId: string | null }): { released: true };
 
   getCashSession(): CashSessionState;
   cashSessionHistory(start: number, end: number): CashSessionHistoryRow[];

@@ -1,0 +1,46 @@
+export const COMPUTER_CHANNELS = {
+  cloudSync: {
+    getStatus: 'cloudSync:getStatus',
+  },
+  templates: {
+    list: 'templates:list',
+    get: 'templates:get',
+    duplicate: 'templates:duplicate',
+    rename: 'templates:rename',
+    delete: 'templates:delete',
+    import: 'templates:import',
+    export: 'templates:export',
+    setDefault: 'templates:setDefault',
+    assignBillRole: 'templates:assignBillRole',
+    updateBillDesign: 'templates:updateBillDesign',
+    getDefault: 'templates:getDefault',
+    refreshSystem: 'templates:refreshSystem',
+  },
+  database: {
+    getStatus: 'database:get-status',
+    changeLocation: 'database:change-location',
+    createBackup: 'database:createBackup',
+    selectRestore: 'database:selectRestore',
+    restoreBackup: 'database:restoreBackup',
+    openBackupFolder: 'database:openBackupFolder',
+    exitApplication: 'database:exitApplication',
+    rebuildFromCloud: 'database:rebuildFromCloud',
+    eraseDataPreview: 'database:eraseDataPreview',
+    eraseData: 'database:eraseData',
+    factoryReset: 'database:factoryReset',
+  },
+  identity: {
+    generate: 'identity:generate',
+    getStatus: 'identity:get-status',
+    listStatuses: 'identity:list-statuses',
+  },
+  application: {
+    getRuntimeInfo: 'application:getRuntimeInfo',
+  },
+  logs: {
+    list: 'runtime-log:list',
+    summary: 'runtime-log:summary',
+    clear: 'runtime-log:clear',
+    export: 'runtime-log:export',
+  },
+};
