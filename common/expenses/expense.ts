@@ -1,4 +1,4 @@
-export type ExpenseStatus = "ACTIVE" | "CANCELLED";
+export type ExpenseStatus = 'ACTIVE' | 'CANCELLED';
 
 export interface ExpenseRow {
   id: string;
@@ -8,7 +8,7 @@ export interface ExpenseRow {
   amount: number;
   payment_mode: string;
   notes: string | null;
-  source: "MANUAL" | "POS_CASH_OUT";
+  source: 'MANUAL' | 'POS_CASH_OUT';
   /** The cash-out that took the money from the till. An expense that has one cannot be edited. */
   cash_movement_id: string | null;
   shop_id: string | null;
@@ -46,7 +46,7 @@ export interface ExpenseFilter {
   start?: number;
   /** Exclusive. */
   end?: number;
-  status?: "ALL" | ExpenseStatus;
+  status?: 'ALL' | ExpenseStatus;
 }
 
 export interface ExpenseSummary {

@@ -43,9 +43,10 @@ export function priceBill<Line extends PriceableLine>(
   const subtotal = roundedSum(lines.map(grossOf));
   const discountAmount = Math.min(subtotal, requestedDiscount(subtotal, discount));
   const shares = spreadDiscount(lines.map(grossOf), subtotal, discountAmount);
+  const isFree = discountAmount === subtotal;
   const pricedLines = lines.map((line, index) => ({
     ...line,
-    ...lineAmounts(line, shares[index] ?? 0),
+    ...lineAmounts(line, shares[index] ?? 0, isFree),
   }));
   return {
     lines: pricedLines,
@@ -89,10 +90,10 @@ function spreadDiscount(grosses: number[], subtotal: number, discountAmount: num
   return shares.map((share, index) => (index === largest ? roundMoney(share + leftOver) : share));
 }
 
-function lineAmounts(line: PriceableLine, discount: number): LineAmounts {
+function lineAmounts(line: PriceableLine, discount: number, isFree: boolean): LineAmounts {
   const gross = grossOf(line);
-  // A gross with a fraction of a paisa can fall just short of its rounded discount.
-  const discounted = Math.max(0, roundMoney(gross - discount));
+  // A gross with a fraction of a paisa can miss its rounded discount on either side.
+  const discounted = isFree ? 0 : Math.max(0, roundMoney(gross - discount));
   if (line.taxMode === 'INCLUSIVE') {
     const includedTax = roundMoney(discounted - discounted / (1 + line.taxRate / 100));
     return { gross, discount, tax: includedTax, total: discounted };

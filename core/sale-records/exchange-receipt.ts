@@ -1,17 +1,8 @@
-import type {
-  ExchangeReceiptData,
-  ExchangeReceiptLine,
-  ExchangeRow,
-} from "#common/sales/exchange";
-import { queryAll, queryOne } from "#core/database/connection";
+import type { ExchangeReceiptData, ExchangeReceiptLine, ExchangeRow } from '#common/sales/exchange';
+import { queryAll, queryOne } from '#core/database/connection';
 
-export function findExchangeReceipt(
-  exchangeId: string,
-): ExchangeReceiptData | null {
-  const exchange = queryOne<ExchangeRow>(
-    "SELECT * FROM exchanges WHERE id = ?",
-    [exchangeId],
-  );
+export function findExchangeReceipt(exchangeId: string): ExchangeReceiptData | null {
+  const exchange = queryOne<ExchangeRow>('SELECT * FROM exchanges WHERE id = ?', [exchangeId]);
   if (!exchange) {
     return null;
   }

@@ -11,9 +11,7 @@ export function primaryBarcodeSql(itemId: string): string {
 }
 
 /** The sum of a column over everything that came back from the bill line called `line`. */
-export function exchangedFromLineSql(
-  column: "quantity" | "exchange_value",
-): string {
+export function exchangedFromLineSql(column: 'quantity' | 'exchange_value'): string {
   return `(
     SELECT TOTAL(returned.${column})
     FROM exchange_items returned
@@ -23,7 +21,5 @@ export function exchangedFromLineSql(
 }
 
 /** The number of returned rows and units of the exchange called `exchange`. */
-export const RETURNED_ROWS_SQL =
-  "(SELECT COUNT(*) FROM exchange_items WHERE exchange_id = exchange.id)";
-export const RETURNED_UNITS_SQL =
-  "(SELECT TOTAL(quantity) FROM exchange_items WHERE exchange_id = exchange.id)";
+export const RETURNED_ROWS_SQL = '(SELECT COUNT(*) FROM exchange_items WHERE exchange_id = exchange.id)';
+export const RETURNED_UNITS_SQL = '(SELECT TOTAL(quantity) FROM exchange_items WHERE exchange_id = exchange.id)';

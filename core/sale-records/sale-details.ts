@@ -1,18 +1,8 @@
-import type { BillRow, PaymentRow } from "#common/sales/bill";
-import type {
-  AppliedExchangeCredit,
-  SaleDetails,
-  SaleDetailsLine,
-  SaleExchange,
-} from "#common/sales/sale-details";
-import { queryAll, queryOne } from "#core/database/connection";
-import { findBill } from "./bill-records.ts";
-import {
-  exchangedFromLineSql,
-  primaryBarcodeSql,
-  RETURNED_ROWS_SQL,
-  RETURNED_UNITS_SQL,
-} from "./sale-conditions.ts";
+import type { BillRow, PaymentRow } from '#common/sales/bill';
+import type { AppliedExchangeCredit, SaleDetails, SaleDetailsLine, SaleExchange } from '#common/sales/sale-details';
+import { queryAll, queryOne } from '#core/database/connection';
+import { findBill } from './bill-records.ts';
+import { exchangedFromLineSql, primaryBarcodeSql, RETURNED_ROWS_SQL, RETURNED_UNITS_SQL } from './sale-conditions.ts';
 
 export function findSaleDetails(idOrNumber: string): SaleDetails | null {
   const bill = findBill(idOrNumber);
@@ -25,9 +15,7 @@ export function saleDetailsOf(sale: BillRow): SaleDetails {
     items: linesOf(sale.id),
     payment: completedPaymentOf(sale.id),
     exchanges: exchangesOf(sale.id),
-    appliedExchangeCredit: sale.exchange_credit_id
-      ? appliedCredit(sale.exchange_credit_id)
-      : null,
+    appliedExchangeCredit: sale.exchange_credit_id ? appliedCredit(sale.exchange_credit_id) : null,
   };
 }
 
@@ -66,14 +54,14 @@ const STATE_BEFORE_SALE_SQL = `(
 )`;
 
 function linesOf(billId: string): SaleDetailsLine[] {
-  const unitLabel = `COALESCE(${primaryBarcodeSql("item.id")}, item.item_code, item.id)`;
+  const unitLabel = `COALESCE(${primaryBarcodeSql('item.id')}, item.item_code, item.id)`;
   return queryAll<SaleDetailsLine>(
     `SELECT line.*,
-            ${joinedOverUnitsSql(unitLabel, " · ")} AS barcodes,
-            ${joinedOverUnitsSql("item.id", "|")} AS product_item_ids,
+            ${joinedOverUnitsSql(unitLabel, ' · ')} AS barcodes,
+            ${joinedOverUnitsSql('item.id', '|')} AS product_item_ids,
             COALESCE(${STATE_BEFORE_SALE_SQL}, 'AVAILABLE') AS original_stock_status,
-            ${exchangedFromLineSql("quantity")} AS exchanged_quantity,
-            ROUND(${exchangedFromLineSql("exchange_value")}, 2) AS exchanged_value
+            ${exchangedFromLineSql('quantity')} AS exchanged_quantity,
+            ROUND(${exchangedFromLineSql('exchange_value')}, 2) AS exchanged_value
      FROM sales_invoice_items line
      WHERE line.invoice_id = ?
      ORDER BY line.line_number`,

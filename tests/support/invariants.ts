@@ -1,5 +1,7 @@
 import { expect } from 'vitest';
 import { getDatabase } from '#core/database/connection';
+import { checkMoneyInvariants } from './money-invariants.ts';
+import { checkLabelInvariants } from './label-invariants.ts';
 import { checkStockInvariants } from './stock-invariants.ts';
 import { checkSupplierInvariants } from './supplier-invariants.ts';
 
@@ -8,5 +10,7 @@ export function checkInvariants(): void {
   expect(getDatabase().inTransaction, 'a transaction was left open').toBe(false);
   expect(getDatabase().pragma('foreign_key_check'), 'rows without their parent').toEqual([]);
   checkStockInvariants();
+  checkLabelInvariants();
+  checkMoneyInvariants();
   checkSupplierInvariants();
 }

@@ -12,7 +12,7 @@ export function countRows(table: string): number {
   return queryValue<number>(`SELECT COUNT(*) FROM ${assertSafeIdentifier(table)}`) ?? 0;
 }
 
-function databaseContent(skippedTables: string[]): Record<string, unknown[]> {
+export function databaseContent(skippedTables: string[] = []): Record<string, unknown[]> {
   const tables = queryAll<{ name: string }>(`SELECT name FROM sqlite_schema WHERE type = 'table'`)
     .map((table) => table.name)
     .filter((name) => !skippedTables.includes(name));

@@ -1,0 +1,84 @@
+import { beforeEach, expect, it } from 'vitest';
+import { queryAll } from '#core/database/connection';
+import { ExpenseService } from '#core/expense/expense-service';
+import { expectRefusal } from '#tests/support/refusals';
+import {
+  anEditedSale,
+  anOpenShift,
+  aSale,
+  cashSessions,
+  expectedCash,
+  freezeClock,
+  manualRow,
+  moveClock,
+  sales,
+} from '#tests/support/sales';
+import { useShop } from '#tests/support/shop';
+
+useShop();
+beforeEach(() => freezeClock());
+
+const close = (total: number, varianceReason?: string) =>
+  cashSessions().close({ denominations: { total }, varianceReason });
+const move = (direction: 'IN' | 'OUT', amount: number, reasonName = 'Float') =>
+  cashSessions().recordMovement({ direction, amount, reasonName });
+const history = () => cashSessions().history(0, Date.now() + 1);
+
+it('keeps one shift open, and accounts for the cash moved in it', () => {
+  expect(cashSessions().getStatus()).toMatchObject({ required: true, status: 'CLOSED', sessionId: null });
+  expectRefusal(() => move('IN', 10), 'Open the cash session first.');
+  expectRefusal(() => anOpenShift(-1), 'Opening cash is invalid.');
+  expect(anOpenShift(1000).sessionNumber).toBe('CS-20260902043000');
+  expectRefusal(() => anOpenShift(), 'A cash shift is already open for this shop.');
+  expectRefusal(() => move('IN', 10, ' '), 'Reason is required.');
+  expectRefusal(() => move('OUT', 0.004), 'Amount must be greater than zero.');
+
+  move('IN', 1.005);
+  expect(move('OUT', 75, ' Tea ')).toMatchObject({ cashIn: 1.01, cashOut: 75, expectedCash: 926.01 });
+  expect(queryAll('SELECT source_name, amount FROM finance_transactions')).toEqual([
+    { source_name: 'Float', amount: 1.01 },
+  ]);
+  expect(ExpenseService.getInstance().list()).toMatchObject([
+    { expense_type_name: 'Tea', amount: 75, source: 'POS_CASH_OUT', expense_date: Date.now() },
+  ]);
+});
+
+it('closes a drawer that does not match only with a reason', () => {
+  anOpenShift(1000);
+  aSale([manualRow(100)], { paymentMode: 'CARD' });
+  moveClock();
+  expectRefusal(() => close(NaN), 'Closing cash is invalid.');
+  expectRefusal(() => close(980, ' '), 'Difference reason is required when counted cash does not match expected cash.');
+  expect(close(980, 'Wrong change')).toMatchObject({ status: 'CLOSED', expectedCash: 1000 });
+  expect(history()).toMatchObject([
+    { variance: -20, variance_reason: 'Wrong change', cash_sales: 0, total_sales: 100 },
+  ]);
+  expectRefusal(() => close(980), 'Open the cash session first.');
+});
+
+it('refunds a bill of an earlier shift from the open drawer, and leaves that shift as it closed', () => {
+  anOpenShift(0);
+  const yesterdays = aSale([manualRow(500)]);
+  sales().cancelCompletedSale(aSale([manualRow(70)]).invoiceId);
+  moveClock();
+  close(500);
+  anOpenShift(1000);
+
+  anEditedSale(yesterdays.invoiceId, [manualRow(600)]);
+  ExpenseService.getInstance().save({
+    expenseTypeName: 'Tea',
+    amount: 50,
+    paymentMode: 'CASH',
+    expenseDate: Date.now(),
+  });
+  expect(expectedCash()).toBe(1050);
+  expect(queryAll('SELECT reason_name, notes FROM pos_cash_movements WHERE amount = 500')).toEqual([
+    { reason_name: 'Cancelled bill cash refund', notes: `Cash refund for bill ${yesterdays.invoiceNumber}` },
+  ]);
+  moveClock();
+  close(1050.004);
+  expect(history()).toMatchObject([
+    { cash_sales: 600, cash_out: 550, variance: 0 },
+    { cash_sales: 500, total_sales: 500, cash_out: 0 },
+  ]);
+});

@@ -1,0 +1,53 @@
+import { messageOf } from '#common/failure-text';
+import type { LastBillReprintResult, SaleCompletionRequest, SaleCompletionResult } from '#common/sales/bill-requests';
+import type { PrintResult } from '#common/sales/print-result';
+import { singleInstance } from '#core/platform/single-instance';
+import { PosReceiptPrinterService } from '#core/receipts/pos-receipt-printer-service';
+import { type PaidSale, replaceSale, sellAtCounter } from './counter/counter-sale.ts';
+import { lastCompletedBill, recordEditPrint, recordReprint, recordSalePrint } from './counter/print-records.ts';
+
+/** Selling at a single counter. The receipt prints after the sale has committed, and a failed print never undoes it. */
+export class PosSaleService {
+  readonly #printer = new PosReceiptPrinterService();
+
+  static getInstance(): PosSaleService {
+    return singleInstance(PosSaleService);
+  }
+
+  async complete(request: SaleCompletionRequest): Promise<SaleCompletionResult> {
+    const sale = sellAtCounter(request);
+    const print = await this.#printReceipt(sale.invoiceId);
+    recordSalePrint(sale.invoiceId, print);
+    return completionResult(sale, print);
+  }
+
+  /** Edits a bill by replacing it. The old bill keeps its number and the new one takes the next. */
+  async replaceCompleted(originalSaleId: string, request: SaleCompletionRequest): Promise<SaleCompletionResult> {
+    const sale = replaceSale(originalSaleId, request);
+    const print = await this.#printReceipt(sale.invoiceId);
+    recordEditPrint(sale.invoiceId, originalSaleId, print);
+    return completionResult(sale, print);
+  }
+
+  async reprintLast(): Promise<LastBillReprintResult> {
+    const bill = lastCompletedBill();
+    if (!bill) {
+      return { success: false, message: 'No completed bill is available to reprint.', invoiceNumber: null };
+    }
+    const print = await this.#printer.reprintInvoice(bill.id);
+    recordReprint(bill.id, print);
+    return { ...print, invoiceNumber: bill.invoice_number };
+  }
+
+  async #printReceipt(billId: string): Promise<PrintResult> {
+    try {
+      return await this.#printer.printInvoice(billId);
+    } catch (failure) {
+      return { success: false, message: `${messageOf(failure, 'Receipt printing failed.')} Reprint available.` };
+    }
+  }
+}
+
+function completionResult(sale: PaidSale, print: PrintResult): SaleCompletionResult {
+  return { ...sale, printSucceeded: print.success, printMessage: print.message };
+}
