@@ -32,7 +32,7 @@ export const MONEY_ROW_ELEMENTS = {
   balance: ['balanceLabel', 'balanceAmount'],
 } as const satisfies Record<MoneyRowId, readonly [string, string]>;
 
-export type ItemColumn = 'name' | 'price' | 'qty' | 'total';
+type ItemColumn = 'name' | 'price' | 'qty' | 'total';
 
 export type ReceiptSeparatorId =
   | 'separatorAfterBill'
@@ -99,14 +99,14 @@ export interface ElementStyle {
   barcodeLargeTextGap?: number;
 }
 
-export interface RowStyle {
+interface RowStyle {
   lineSpacing: number;
   spaceBefore: number;
   spaceAfter: number;
 }
 
 /** An absent switch is off, except `barcode`. */
-export type SectionSwitch =
+type SectionSwitch =
   | 'shopName'
   | 'address'
   | 'phone'

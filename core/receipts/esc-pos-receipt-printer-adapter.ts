@@ -81,12 +81,18 @@ export class EscPosReceiptPrinterAdapter {
   }
 }
 
-/** The cutter sits behind the print head, so the paper is fed past it before the cut. */
 function framed(body: Buffer, settings: ReceiptSettings): Buffer {
   return Buffer.concat([
     INITIALIZE,
     settings.openCashDrawer ? DRAWER_KICK : NOTHING,
     feedDots(settings.topFeedPx, 80),
+    finalizeReceipt(body, settings),
+  ]);
+}
+
+/** The cutter sits behind the print head, so the paper is fed past it before the cut. */
+function finalizeReceipt(body: Buffer, settings: ReceiptSettings): Buffer {
+  return Buffer.concat([
     body,
     feedLines(settings.bottomFeedBeforeCutLines, 10),
     feedDots(settings.bottomFeedBeforeCutPx),

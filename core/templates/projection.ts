@@ -26,7 +26,7 @@ export function projectToBusinessDatabase(store: TemplateStore): void {
 /** The same, after which only the store's defaults carry the default flag. */
 export function projectWithFreshDefaults(store: TemplateStore): void {
   transaction(() => {
-    for (const table of Object.values(TABLES)) execute(`UPDATE ${table} SET is_default = 0`);
+    clearProjectedDefaults();
     projectToBusinessDatabase(store);
   });
 }
@@ -37,6 +37,10 @@ export function deleteTemplateRow(template: Template): void {
 
 export function findLabelProfileId(code: string): string | undefined {
   return queryValue<string>('SELECT id FROM label_profiles WHERE code = ?', [code]);
+}
+
+function clearProjectedDefaults(): void {
+  for (const table of Object.values(TABLES)) execute(`UPDATE ${table} SET is_default = 0`);
 }
 
 function upsertRow(table: string, row: Columns): void {

@@ -1,11 +1,9 @@
-import { readFileSync } from 'node:fs';
-import { createRequire } from 'node:module';
-import { prepareZXingModule, readBarcodes } from 'zxing-wasm/reader';
+import { readBarcodesIn } from './barcode-reader.ts';
 
 /** A raster image, one text of "#" (black) and "." (white) for each row of dots. */
-export type DotRows = string[];
+type DotRows = string[];
 
-export interface EscPosCommand {
+interface EscPosCommand {
   /** "TEXT", "LF", or the command as the manuals write it, such as "ESC J" or "GS V". */
   name: string;
   /** What follows the command's name; for "TEXT" the text's own bytes. */
@@ -27,7 +25,7 @@ const ARGUMENT_COUNTS = new Map<string, number>([
 ]);
 
 /** Walks a stream as a printer does, since image data can look like any command. Raises at a byte it does not know. */
-export function readEscPos(stream: Buffer): EscPosCommand[] {
+function readEscPos(stream: Buffer): EscPosCommand[] {
   const commands: EscPosCommand[] = [];
   let rest = stream;
   while (rest.length > 0) {
@@ -86,16 +84,13 @@ function dotRows(data: Buffer): DotRows {
   });
 }
 
-const wasmFile = createRequire(import.meta.url).resolve('zxing-wasm/reader/zxing_reader.wasm');
-prepareZXingModule({ overrides: { wasmBinary: new Uint8Array(readFileSync(wasmFile)).buffer } });
-
 /** What a scanner reads from the stream's images. */
 export async function scannedBarcodes(stream: Buffer): Promise<string[]> {
   const values: string[] = [];
   for (const rows of printedImages(stream)) {
     const header = Buffer.from(`P5 ${rows[0]?.length} ${rows.length} 255\n`);
     const greys = Buffer.from(Array.from(rows.join(''), (dot) => (dot === '#' ? 0 : 255)));
-    const found = await readBarcodes(Buffer.concat([header, greys]), { formats: ['EAN13', 'Code128'] });
+    const found = await readBarcodesIn(Buffer.concat([header, greys]));
     values.push(...found.map(({ text }) => text));
   }
   return values;

@@ -30,7 +30,7 @@ export function blankBitmap(width: number, height: number): RasterBitmap {
   return { width, height, data: new Uint8Array(rowBytes(width) * height) };
 }
 
-export function isBlack({ width, data }: RasterBitmap, x: number, y: number): boolean {
+function isBlack({ width, data }: RasterBitmap, x: number, y: number): boolean {
   return ((data[y * rowBytes(width) + (x >> 3)] ?? 0) & (0x80 >> (x & 7))) !== 0;
 }
 
