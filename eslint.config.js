@@ -29,6 +29,9 @@ export default defineConfig(
   {
     files: ['screens/**/*.html'],
     extends: [angular.configs.templateRecommended, angular.configs.templateAccessibility],
-    rules: { '@angular-eslint/template/eqeqeq': ['error', { allowNullOrUndefined: true }] },
+    rules: {
+      '@angular-eslint/template/eqeqeq': ['error', { allowNullOrUndefined: true }],
+      '@angular-eslint/template/elements-content': ['error', { allowList: ['appIconButton'] }],
+    },
   },
 );

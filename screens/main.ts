@@ -1,6 +1,8 @@
-import { bootstrapApplication } from "@angular/platform-browser";
-import { AppRoot } from "./shell/app-root";
+import { bootstrapApplication } from '@angular/platform-browser';
+import { appConfig } from './shell/app-config';
+import { AppRoot } from './shell/app-root';
+import { rendererLogCapture } from './shell/renderer-log-capture';
 
-bootstrapApplication(AppRoot).catch((failure: unknown) => {
-  console.error(failure);
-});
+rendererLogCapture();
+
+bootstrapApplication(AppRoot, appConfig).catch((failure: unknown) => console.error(failure));

@@ -1,0 +1,138 @@
+import { computed, Injectable, signal } from '@angular/core';
+import { type ActionCode, type ModuleCode, moduleSlug, type PermissionMode } from '#common/staff/access-codes';
+import type { AccessRole, AccessStore, RoleInput } from '#common/staff/access-store';
+import { desktopBridge, requireGroup } from '../clients/desktop-bridge';
+import { SESSION_KEY } from '../session/employee-session-store';
+import { sessionStore } from '../state/window-storage';
+import { moduleForRoute } from './module-routes';
+import { actionForPermissionId, parentScreenId } from './permission-catalogue';
+import { routeAccessMap } from './route-access-map';
+
+const MISSING_BRIDGE = 'Access-control API is unavailable.';
+const LANDING_ROUTES = [
+  '/dashboard',
+  '/pos',
+  '/products',
+  '/inventory',
+  '/sales',
+  '/purchases',
+  '/suppliers',
+  '/employees',
+  '/reports',
+  '/settings',
+];
+
+/** What the signed-in person may see and do. Without an active role everything is allowed. */
+@Injectable({ providedIn: 'root' })
+export class AccessService {
+  private readonly loaded = signal<AccessStore | null>(null);
+
+  readonly store = this.loaded.asReadonly();
+  readonly activeUser = computed(() => this.store()?.users.find(({ id }) => id === this.store()?.activeUserId) ?? null);
+  readonly activeRole = computed(() => this.store()?.roles.find(({ id }) => id === this.activeUser()?.roleId) ?? null);
+
+  readonly moduleForRoute = moduleForRoute;
+
+  async load(force = false): Promise<AccessStore | null> {
+    if (this.store() && !force) {
+      return this.store();
+    }
+    const store = await desktopBridge()?.accessControl.get();
+    if (store) {
+      this.loaded.set(store);
+    }
+    return store ?? null;
+  }
+
+  effectivePermission(id: string, module: ModuleCode): PermissionMode | null {
+    const role = this.activeRole();
+    if (!role) {
+      return null;
+    }
+    const byListing = role.modules.includes(module) ? 'WRITE' : 'HIDE';
+    return this.entry(id) ?? this.entry(parentScreenId(id)) ?? this.moduleEntry(module) ?? byListing;
+  }
+
+  /** Serves for a screen id too. */
+  canFeature(id: string, module: ModuleCode, write = false): boolean {
+    const mode = this.effectivePermission(id, module);
+    return mode === null || mode === 'WRITE' || (mode === 'READ' && !write);
+  }
+
+  canModule(module: ModuleCode): boolean {
+    const role = this.activeRole();
+    const entry = this.moduleEntry(module);
+    return !role || (entry ? entry !== 'HIDE' : role.modules.includes(module));
+  }
+
+  moduleDisabled(module: ModuleCode): boolean {
+    return this.moduleEntry(module) === 'DISABLE';
+  }
+
+  /** Decided by the action's own feature entry, else by the role's list: never by the screen or the module. */
+  canAction(action: ActionCode): boolean {
+    const role = this.activeRole();
+    if (!role) {
+      return true;
+    }
+    const entry = Object.entries(role.permissions ?? {}).find(
+      ([id]) => id.startsWith('feature.') && actionForPermissionId(id) === action,
+    );
+    return entry ? entry[1] === 'WRITE' : role.actions.includes(action);
+  }
+
+  /** Whether the route guard would admit an address. */
+  canOpen(address: string): boolean {
+    const access = routeAccessMap(address);
+    if (!access) {
+      return true;
+    }
+    const { module, screen, feature, write } = access;
+    return (
+      this.canUseModule(module) &&
+      (!screen || this.canFeature(screen, module)) &&
+      (!feature || this.canFeature(feature, module, write))
+    );
+  }
+
+  firstAllowedRoute(preferred = ''): string {
+    const allowed = [preferred, ...LANDING_ROUTES].find((address) => {
+      const module = moduleForRoute(address);
+      return module && this.canUseModule(module);
+    });
+    return allowed ?? '/access-denied';
+  }
+
+  async saveRole(input: RoleInput): Promise<AccessRole> {
+    const role = await requireGroup('accessControl', MISSING_BRIDGE).saveRole(input);
+    await this.load(true);
+    return role;
+  }
+
+  async deleteRole(id: string): Promise<void> {
+    await requireGroup('accessControl', MISSING_BRIDGE).deleteRole(id);
+    await this.load(true);
+  }
+
+  logout(): void {
+    sessionStore.write(SESSION_KEY, null);
+    this.loaded.set(null);
+  }
+
+  private canUseModule(module: ModuleCode): boolean {
+    return this.canModule(module) && !this.moduleDisabled(module);
+  }
+
+  private moduleEntry(module: ModuleCode): PermissionMode | undefined {
+    return this.entry(`module.${moduleSlug(module)}`);
+  }
+
+  /** The sessions of shop users carry their ids in lower case. */
+  private entry(id: string | undefined): PermissionMode | undefined {
+    const permissions = this.activeRole()?.permissions;
+    if (!id || !permissions) {
+      return undefined;
+    }
+    return permissions[id] ?? Object.entries(permissions).find(([key]) => key.toLowerCase() === id.toLowerCase())?.[1];
+  }
+}

@@ -1,0 +1,61 @@
+import { EnvironmentInjector, inject, runInInjectionContext } from '@angular/core';
+import { type CanActivateFn, type CanDeactivateFn, Router, type UrlTree } from '@angular/router';
+import { desktopBridge } from '../clients/desktop-bridge';
+import { SESSION_KEY } from '../session/employee-session-store';
+import { sessionStore } from '../state/window-storage';
+import { AccessService } from './access-service';
+
+/** Lets the navigation to an address go ahead, or names where to go instead. */
+type Guard = (address: string, router: Router) => true | UrlTree | Promise<true | UrlTree>;
+
+function hasSession(): boolean {
+  return Boolean(sessionStore.read(SESSION_KEY));
+}
+
+/** The router would start all guards at once, and so ask the core on behalf of a window that nobody signed in to. */
+export function inOrder(...guards: Guard[]): CanActivateFn {
+  return async (_route, state) => {
+    const injector = inject(EnvironmentInjector);
+    const router = inject(Router);
+    for (const guard of guards) {
+      const answer = await runInInjectionContext(injector, () => guard(state.url, router));
+      if (answer !== true) {
+        return answer;
+      }
+    }
+    return true;
+  };
+}
+
+export const employeeSessionGuard: Guard = (_address, router) => hasSession() || router.parseUrl('/login');
+
+export const loginPageGuard: Guard = async (_address, router) => {
+  if (hasSession()) {
+    return router.parseUrl('/dashboard');
+  }
+  const state = await desktopBridge()
+    ?.employee.loginState()
+    .catch(() => undefined);
+  return state?.setupRequired ? router.parseUrl('/setup') : true;
+};
+
+export const installationModeGuard: Guard = async (_address, router) => {
+  const bridge = desktopBridge();
+  return !bridge || (await bridge.activation.getInstallationMode()) ? true : router.parseUrl('/installation-mode');
+};
+
+export const installationModePageGuard: Guard = async (_address, router) =>
+  (await desktopBridge()?.activation.getInstallationMode()) ? router.parseUrl('/dashboard') : true;
+
+export const routeAccessGuard: Guard = async (address, router) => {
+  const access = inject(AccessService);
+  await access.load();
+  return access.canOpen(address) || router.createUrlTree(['/access-denied'], { queryParams: { from: address } });
+};
+
+/** A screen that may hold unsaved work. */
+export interface ConfirmsLeave {
+  confirmLeave(): boolean | Promise<boolean>;
+}
+
+export const confirmLeaveGuard: CanDeactivateFn<ConfirmsLeave> = (screen) => screen.confirmLeave();

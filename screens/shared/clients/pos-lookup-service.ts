@@ -1,0 +1,21 @@
+import { Injectable } from '@angular/core';
+import type { DesktopBridge } from '#common/bridge/desktop-bridge';
+import { GroupClient } from './group-client';
+
+type Api = DesktopBridge['pos'];
+
+@Injectable({ providedIn: 'root' })
+export class PosLookupService extends GroupClient<'pos'> {
+  protected readonly group = 'pos';
+  protected readonly missingMessage = 'POS product lookup requires Ormida Desktop.';
+
+  readonly searchProducts: Api['searchProducts'] = (query) => this.api.searchProducts(query);
+  readonly getAvailableProductItems: Api['getAvailableProductItems'] = (skuId) =>
+    this.api.getAvailableProductItems(skuId);
+  readonly validateCartAllocations: Api['validateCartAllocations'] = (productItemIds) =>
+    this.api.validateCartAllocations(productItemIds);
+
+  lookupBarcode(barcode: string, excludedProductItemIds: string[] = []) {
+    return this.api.lookupBarcode({ barcode, excludedProductItemIds });
+  }
+}

@@ -1,0 +1,52 @@
+import { computed, Injectable, signal } from '@angular/core';
+
+export interface MessageBoxOptions {
+  heading?: string;
+  acceptLabel?: string;
+  rejectLabel?: string;
+  /** Accepting destroys something. */
+  danger?: boolean;
+}
+
+export interface MessageBox extends MessageBoxOptions {
+  kind: 'alert' | 'confirm' | 'prompt';
+  message: string;
+  defaultAnswer: string;
+  /** Closes the box with the typed text, or with null when it was declined. */
+  answer(text: string | null): void;
+}
+
+/** Confirmation, alert and prompt boxes inside the page. They show one at a time and hand the focus back. */
+@Injectable({ providedIn: 'root' })
+export class MessageBoxes {
+  private readonly queue = signal<readonly MessageBox[]>([]);
+
+  readonly current = computed(() => this.queue().at(0));
+
+  async confirm(message: string, options: MessageBoxOptions = {}): Promise<boolean> {
+    const box = { acceptLabel: 'Yes', rejectLabel: 'No', ...options };
+    return (await this.show({ ...box, kind: 'confirm', message, defaultAnswer: '' })) !== null;
+  }
+
+  async alert(message: string, options: MessageBoxOptions = {}): Promise<void> {
+    await this.show({ ...options, kind: 'alert', message, defaultAnswer: '' });
+  }
+
+  /** Answers the text as typed, or null when the box was cancelled. */
+  prompt(message: string, defaultAnswer = '', options: MessageBoxOptions = {}): Promise<string | null> {
+    return this.show({ ...options, kind: 'prompt', message, defaultAnswer });
+  }
+
+  private show(content: Omit<MessageBox, 'answer'>): Promise<string | null> {
+    return new Promise((resolve) => {
+      const box: MessageBox = {
+        ...content,
+        answer: (text) => {
+          this.queue.update((boxes) => boxes.filter((other) => other !== box));
+          resolve(text);
+        },
+      };
+      this.queue.update((boxes) => [...boxes, box]);
+    });
+  }
+}

@@ -1,0 +1,49 @@
+import { Injectable } from '@angular/core';
+
+export interface OpenModal {
+  readonly element: HTMLElement;
+  readonly level: number;
+  /** Where the focus goes back to. */
+  opener: Element | null;
+}
+
+/** The open dialogs and drawers, lowest first. */
+@Injectable({ providedIn: 'root' })
+export class ModalStack {
+  private modals: OpenModal[] = [];
+  private returningTo: Element | null = null;
+
+  get top(): OpenModal | undefined {
+    return this.modals.at(-1);
+  }
+
+  open(element: HTMLElement): OpenModal {
+    const modal = { element, level: (this.top?.level ?? 0) + 1, opener: this.returningTo ?? document.activeElement };
+    this.modals.push(modal);
+    return modal;
+  }
+
+  /** A modal that opens as another closes takes over its opener, whichever of the two happens first. */
+  close(modal: OpenModal, handFocusBack: boolean): void {
+    this.modals = this.modals.filter((other) => other !== modal);
+    for (const other of this.modals) {
+      if (modal.element.contains(other.opener)) {
+        other.opener = modal.opener;
+      }
+    }
+    if (handFocusBack) {
+      this.returningTo = modal.opener;
+      queueMicrotask(() => {
+        this.returningTo = null;
+        this.handFocusBack(modal.opener);
+      });
+    }
+  }
+
+  /** A screen that has already placed the focus itself is left alone. */
+  private handFocusBack(opener: Element | null): void {
+    if (opener instanceof HTMLElement && document.activeElement === document.body) {
+      opener.focus({ preventScroll: true });
+    }
+  }
+}

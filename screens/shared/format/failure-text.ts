@@ -1,0 +1,7 @@
+import { messageOf, withoutTransportPrefix } from '#common/failure-text';
+
+/** The sentence to show for a caught failure: the core's own, or the fallback when it has none. */
+export function failureText(failure: unknown, fallback: string): string {
+  const hasText = failure instanceof Error || typeof failure === 'string';
+  return (hasText && withoutTransportPrefix(messageOf(failure))) || fallback;
+}

@@ -1,0 +1,41 @@
+import { signal } from '@angular/core';
+import { failureText } from '../format/failure-text';
+
+/** The error and success messages of a screen, shown by `app-feedback`. */
+export class Feedback {
+  readonly error = signal('');
+  readonly success = signal('');
+
+  /** Shows a caught failure by its own sentence, or by the fallback when it has none. */
+  fail(failure: unknown, fallback: string): void {
+    this.refuse(failureText(failure, fallback));
+  }
+
+  /** Shows a sentence of the screen's own as the error. */
+  refuse(message: string): void {
+    this.success.set('');
+    this.error.set(message);
+  }
+
+  succeed(message: string): void {
+    this.error.set('');
+    this.success.set(message);
+  }
+
+  clear(): void {
+    this.error.set('');
+    this.success.set('');
+  }
+
+  /** Clears both messages, runs the work and shows its failure. Answers whether it succeeded. */
+  async attempt(fallback: string, work: () => Promise<unknown>): Promise<boolean> {
+    this.clear();
+    try {
+      await work();
+      return true;
+    } catch (failure) {
+      this.fail(failure, fallback);
+      return false;
+    }
+  }
+}

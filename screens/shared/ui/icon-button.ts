@@ -1,0 +1,41 @@
+import { booleanAttribute, Component, computed, input } from '@angular/core';
+import type { ButtonLook, ButtonSize } from './button';
+import { Icon } from './icon';
+import type { Tone } from './tone';
+
+/** A button that shows only an icon; its label is both its tooltip and its accessible name. */
+@Component({
+  selector: 'button[appIconButton]',
+  imports: [Icon],
+  template: `
+    @if (busy()) {
+      <span class="om-spinner" aria-hidden="true"></span>
+    } @else {
+      <app-icon [name]="appIconButton()" />
+    }
+    <ng-content />
+  `,
+  host: {
+    type: 'button',
+    '[class]': 'classes()',
+    '[disabled]': 'disabled() || busy()',
+    '[title]': 'tooltip() ?? label()',
+    '[attr.aria-label]': 'label()',
+    '[attr.data-tone]': 'tone()',
+  },
+})
+export class IconButton {
+  readonly appIconButton = input.required<string>();
+  readonly label = input.required<string>();
+  readonly tooltip = input<string>();
+  readonly look = input<ButtonLook>('ghost');
+  readonly size = input<ButtonSize>('md');
+  /** The colour it takes under the pointer. */
+  readonly tone = input<Tone>();
+  readonly disabled = input(false, { transform: booleanAttribute });
+  readonly busy = input(false);
+
+  protected readonly classes = computed(
+    () => `om-btn om-btn--icon om-btn--${this.look() || 'plain'} om-btn--${this.size()}`,
+  );
+}

@@ -1,0 +1,38 @@
+import { booleanAttribute, Component, computed, input, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { NzSelectComponent } from 'ng-zorro-antd/select';
+import type { Option } from './option';
+
+/** A drop-down for long lists, narrowed by typing. Put it in an `app-field`; a short list is a native select. */
+@Component({
+  selector: 'app-select',
+  imports: [FormsModule, NzSelectComponent],
+  template: `
+    <nz-select
+      nzShowSearch
+      nzNotFoundContent="No matches found"
+      [nzOptions]="kitOptions()"
+      [nzPlaceHolder]="placeholder()"
+      [nzAllowClear]="clearable()"
+      [nzDisabled]="disabled()"
+      [ngModel]="value()"
+      (ngModelChange)="value.set($event)"
+    />
+  `,
+  styles: ':host { display: block; min-width: 0; } nz-select { width: 100%; vertical-align: top; }',
+})
+export class SearchSelect<Value> {
+  readonly options = input.required<readonly Option<Value>[]>();
+  readonly value = model<Value | null>(null);
+  readonly placeholder = input('Select');
+  readonly clearable = input(false, { transform: booleanAttribute });
+  readonly disabled = input(false, { transform: booleanAttribute });
+
+  protected readonly kitOptions = computed(() =>
+    this.options().map(({ value, label, note, disabled }) => ({
+      value,
+      disabled,
+      label: note === undefined ? label : `${label} · ${note}`,
+    })),
+  );
+}

@@ -1,0 +1,32 @@
+import { Component, inject } from '@angular/core';
+import { RouterOutlet } from '@angular/router';
+import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
+import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
+import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
+import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
+import { LockScreen } from '../lock/lock-screen';
+import { LockStore } from '../lock/lock-store';
+import { Statusbar } from '../status-bar/statusbar';
+import { Sidebar } from './sidebar';
+import { Topbar } from './topbar';
+
+/** The frame around every screen behind the login. */
+@Component({
+  selector: 'app-shell',
+  imports: [LockScreen, RouterOutlet, Sidebar, Statusbar, Topbar],
+  providers: [LockStore],
+  templateUrl: './app-shell.html',
+  styleUrl: './app-shell.css',
+})
+export class AppShell {
+  protected readonly layout = inject(LayoutPreferenceService);
+  protected readonly locked = inject(EmployeeSessionStore).locked;
+
+  constructor() {
+    const lock = inject(LockStore);
+    listenToWindowKeys((event) => lock.onKeydown(event));
+    inject(ShopProfileStore)
+      .initialize()
+      .catch((failure: unknown) => console.error('[Application Shell] Unable to initialize shop profile.', failure));
+  }
+}

@@ -1,0 +1,97 @@
+import { inject, Injectable, signal } from '@angular/core';
+import type { DesktopBridge } from '#common/bridge/desktop-bridge';
+import { PIN_LENGTH } from '#common/staff/pin';
+import { shopUserAccessId } from '#common/staff/shop-user';
+import { AccessService } from '#screens/shared/access/access-service';
+import { desktopBridge } from '#screens/shared/clients/desktop-bridge';
+import { failureText } from '#screens/shared/format/failure-text';
+import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
+import { Busy } from '#screens/shared/state/busy';
+
+const WRONG_PIN = 'Incorrect PIN.';
+
+export function isLockKey(event: KeyboardEvent): boolean {
+  return event.ctrlKey && event.key.toLowerCase() === 'l';
+}
+
+/** The PIN typed on the lock screen and its check. */
+@Injectable()
+export class LockStore {
+  private readonly session = inject(EmployeeSessionStore);
+  private readonly access = inject(AccessService);
+
+  readonly lockPin = signal('');
+  readonly lockError = signal('');
+  readonly unlocking = new Busy();
+
+  lock(): void {
+    this.startAgain('');
+    this.session.lock();
+  }
+
+  async addLockDigit(digit: string): Promise<void> {
+    if (!this.unlocking.active() && this.lockPin().length < PIN_LENGTH) {
+      this.lockPin.update((pin) => pin + digit);
+      this.lockError.set('');
+      await this.unlock();
+    }
+  }
+
+  eraseLockDigit(): void {
+    this.lockPin.update((pin) => pin.slice(0, -1));
+    this.lockError.set('');
+  }
+
+  async unlock(): Promise<void> {
+    const bridge = desktopBridge();
+    const employeeId = this.session.session()?.employeeId;
+    const pin = this.lockPin();
+    if (!bridge || !employeeId || pin.length !== PIN_LENGTH) {
+      return;
+    }
+    await this.unlocking.run(async () => {
+      const refusal = await this.refusalOf(bridge, employeeId, pin).catch((failure: unknown) =>
+        failureText(failure, 'Unable to unlock.'),
+      );
+      this.startAgain(refusal ?? '');
+      if (refusal === null) {
+        this.session.unlock();
+      }
+    });
+  }
+
+  /** While the window is locked no key gets past this. */
+  onKeydown(event: KeyboardEvent): void {
+    if (isLockKey(event)) {
+      this.lock();
+    } else if (!this.session.locked()) {
+      return;
+    } else if (/^\d$/.test(event.key)) {
+      void this.addLockDigit(event.key);
+    } else if (event.key === 'Backspace') {
+      this.eraseLockDigit();
+    } else if (event.key === 'Enter') {
+      void this.unlock();
+    }
+    event.stopImmediatePropagation();
+    const worksTheKeypad = event.key === 'Tab' || event.key === ' ';
+    if (!worksTheKeypad) {
+      event.preventDefault();
+    }
+  }
+
+  /** A shop user is no local employee: their PIN is checked against this computer's offline login cache. */
+  private async refusalOf(bridge: DesktopBridge, employeeId: string, pin: string): Promise<string | null> {
+    if (this.access.store()?.activeUserId === shopUserAccessId(employeeId)) {
+      const answer = await bridge.activation.erpLogin({ userId: employeeId, pin, offline: true });
+      return answer.ok ? null : answer.error.message || WRONG_PIN;
+    }
+    const answer = await bridge.employee.verifyPin({ employeeId, pin });
+    return answer.ok ? null : answer.message || WRONG_PIN;
+  }
+
+  private startAgain(error: string): void {
+    this.lockPin.set('');
+    this.lockError.set(error);
+  }
+}
