@@ -1,6 +1,6 @@
 export const LABEL_BATCH_SIZES = [10, 20, 25, 50, 100] as const;
 
-export type PrintExecutionStatus =
+type PrintExecutionStatus =
   | 'RUNNING'
   | 'PAUSE_REQUESTED'
   | 'CANCEL_REQUESTED'

@@ -38,12 +38,12 @@ export function labelPrinterInput(fields: Partial<PrinterInput> = {}): PrinterIn
 }
 
 export function aLabelPrinter(fields: Partial<PrinterInput> = {}): PrinterRow {
-  return BarcodeCenterService.getInstance().savePrinter(labelPrinterInput(fields));
+  return labelService().savePrinter(labelPrinterInput(fields));
 }
 
 /** Only the printer's profile: choosing it for receipts belongs to the printing configuration. */
 export function aReceiptPrinter(fields: Partial<PrinterInput> = {}): PrinterRow {
-  return BarcodeCenterService.getInstance().savePrinter({
+  return labelService().savePrinter({
     printerName: VIRTUAL_RECEIPT_PRINTER,
     printerType: 'WINDOWS',
     printerUsage: 'RECEIPT',
@@ -59,7 +59,7 @@ export function aReceiptPrinter(fields: Partial<PrinterInput> = {}): PrinterRow 
 /** Waits until the run has completed, failed, paused or been cancelled. */
 export async function endOf({ id }: Pick<PrintExecutionRow, 'id'>): Promise<PrintExecutionRow> {
   for (;;) {
-    const execution = BarcodeCenterService.getInstance().getPrintExecution(id);
+    const execution = labelService().getPrintExecution(id);
     if (!execution) {
       throw new Error(`There is no print execution ${id}.`);
     }
@@ -72,9 +72,23 @@ export async function endOf({ id }: Pick<PrintExecutionRow, 'id'>): Promise<Prin
 
 /** Prints the jobs, or every pending label, and waits for the end. Needs `useVirtualPrinters`. */
 export function printLabels(jobIds?: string[]): Promise<PrintExecutionRow> {
-  const labels = BarcodeCenterService.getInstance();
-  if (!labels.getDefaultPrinter()) {
+  if (!labelService().getDefaultPrinter()) {
     aLabelPrinter();
   }
-  return endOf(labels.printJobs(jobIds ?? labels.getPendingLabels().map((label) => label.id)));
+  return endOf(labelService().printJobs(jobIds ?? pendingJobIds()));
+}
+
+export function labelService(): BarcodeCenterService {
+  return BarcodeCenterService.getInstance();
+}
+
+export function pendingJobIds(): string[] {
+  return labelService()
+    .getPendingLabels()
+    .map((label) => label.id);
+}
+
+/** The values of the Code 128 symbols in a label job, in print order. */
+export function barcodesIn(zpl = ''): string[] {
+  return [...zpl.matchAll(/\^BC[^^]*\^FD([^^]*)/g)].map(([, value = '']) => value);
 }

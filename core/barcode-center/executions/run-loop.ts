@@ -32,10 +32,19 @@ export async function runExecution(execution: PrintExecutionRow, adapter: Window
 
     for (const group of groups) {
       const printer = new BatchPrinter(adapter, targetOf(execution, group));
-      for (const batch of batchesOf(copiesOf(group), printer.batchSize(execution.batch_size), isStillWanted)) {
-        if (!(await printBatch(execution.id, printer, batch))) {
+      for (const jobs of batchesOf(copiesOf(group), printer.batchSize(execution.batch_size), isStillWanted)) {
+        const current = stillRunning(execution.id);
+        if (!current) {
           return;
         }
+        const drawing = printer.draw(jobs);
+        const batch = startBatch(current, printer.target, jobs);
+        const result = await printer.send(drawing);
+        if (!result.success) {
+          recordExecutionFailure(batch, result);
+          return;
+        }
+        acceptBatch(batch, result.spoolerJobId ?? null);
       }
     }
     if (stillRunning(execution.id)) {
@@ -44,23 +53,6 @@ export async function runExecution(execution: PrintExecutionRow, adapter: Window
   } catch (failure) {
     abortExecution(execution, messageOf(failure, 'Print execution failed.'));
   }
-}
-
-/** Answers whether the run goes on. */
-async function printBatch(executionId: string, printer: BatchPrinter, jobs: JobCopies[]): Promise<boolean> {
-  const execution = stillRunning(executionId);
-  if (!execution) {
-    return false;
-  }
-  const drawing = printer.draw(jobs);
-  const batch = startBatch(execution, printer.target, jobs);
-  const result = await printer.send(drawing);
-  if (!result.success) {
-    recordExecutionFailure(batch, result);
-    return false;
-  }
-  acceptBatch(batch, result.spoolerJobId ?? null);
-  return true;
 }
 
 /** The execution as it stands now, unless it is to stop; a requested pause or cancellation is carried out here. */

@@ -7,10 +7,8 @@ import { JOB_PURCHASE_JOINS, LABELLED_ITEM_COLUMNS } from './job-purchase.ts';
 const MAX_ROWS = 2000;
 const LINE_NUMBER = 'COALESCE(line.supplier_line_number, line.display_order + 1)';
 
-const SEARCHED_VALUES = [
-  'purchase.purchase_number',
-  'purchase.id',
-  LINE_NUMBER,
+const PURCHASE_VALUES = ['purchase.purchase_number', 'purchase.id', LINE_NUMBER];
+const SKU_VALUES = [
   'product.product_name',
   'product.product_code',
   'sku.sku_code',
@@ -18,11 +16,45 @@ const SEARCHED_VALUES = [
   'sku.model_name',
   'color.name',
   'size.name',
-  'barcode.barcode',
-  'item.item_code',
 ];
 
-const SEARCH_SQL = `
+const SKU_DETAIL_JOINS = `
+  LEFT JOIN masters color ON color.id = sku.color_id
+  LEFT JOIN masters size ON size.id = sku.size_id`;
+
+function matchSql(...values: string[]): string {
+  const likes = values.map((value) => `${value} LIKE pattern.value`);
+  return `EXISTS (SELECT 1 FROM pattern WHERE ${likes.join(' OR ')})`;
+}
+
+// Finding a barcode's first print is the costly part, so each table is first searched by itself for the barcodes
+// that can match at all.
+const CANDIDATES_SQL = `
+  SELECT id FROM barcodes barcode WHERE ${matchSql('barcode.barcode')}
+  UNION
+  SELECT id FROM barcodes WHERE product_item_id IN (
+    SELECT id FROM product_items item WHERE ${matchSql('item.item_code')}
+    UNION
+    SELECT id FROM product_items WHERE product_sku_id IN (
+      SELECT sku.id
+      FROM product_skus sku
+      JOIN products product ON product.id = sku.product_id ${SKU_DETAIL_JOINS}
+      WHERE ${matchSql(...SKU_VALUES)}
+    )
+  )
+  UNION
+  SELECT barcode_id FROM barcode_print_jobs WHERE source = 'PURCHASE' AND source_reference IN (
+    SELECT purchase.id
+    FROM purchases purchase
+    LEFT JOIN purchase_items line ON line.purchase_id = purchase.id
+    WHERE ${matchSql(...PURCHASE_VALUES)}
+  )`;
+
+const MATCHING = `barcode.id IN (${CANDIDATES_SQL})
+  AND ${matchSql(...PURCHASE_VALUES, ...SKU_VALUES, 'barcode.barcode', 'item.item_code')}`;
+
+const printedLabelsSql = (condition: string) => `
+  WITH pattern AS MATERIALIZED (SELECT value FROM json_each(@patterns))
   SELECT barcode.id, barcode.barcode, barcode.product_item_id, barcode.barcode_type, barcode.is_primary,
          barcode.status, barcode.created_at,
          history.print_job_id AS original_print_job_id, history.printed_at AS last_printed_at,
@@ -43,14 +75,9 @@ const SEARCH_SQL = `
   JOIN product_items item ON item.id = barcode.product_item_id
   JOIN products product ON product.id = item.product_id
   JOIN product_skus sku ON sku.id = item.product_sku_id
-  LEFT JOIN masters color ON color.id = sku.color_id
-  LEFT JOIN masters size ON size.id = sku.size_id
+  ${SKU_DETAIL_JOINS}
   ${JOB_PURCHASE_JOINS}
-  WHERE barcode.is_primary = 1
-    AND (@patterns = '[]' OR EXISTS (
-      SELECT 1 FROM json_each(@patterns) pattern
-      WHERE ${SEARCHED_VALUES.map((value) => `${value} LIKE pattern.value`).join(' OR ')}
-    ))
+  WHERE barcode.is_primary = 1 AND ${condition}
   ORDER BY purchase.purchase_date DESC NULLS LAST,
            CASE WHEN purchase.purchase_date IS NULL THEN history.printed_at END DESC,
            COALESCE(purchase.purchase_number, 'Opening Stock'),
@@ -68,5 +95,6 @@ export function searchPrintedLabels(query: unknown): PrintedLabelRow[] {
   }
   const text = query.trim();
   const terms = new Set([text, ...barcodeLookupCandidates(text)].map((term) => term.trim()).filter(Boolean));
-  return queryAll<PrintedLabelRow>(SEARCH_SQL, { patterns: JSON.stringify([...terms].map((term) => `%${term}%`)) });
+  const patterns = JSON.stringify([...terms].map((term) => `%${term}%`));
+  return queryAll<PrintedLabelRow>(printedLabelsSql(terms.size > 0 ? MATCHING : 'TRUE'), { patterns });
 }

@@ -1,0 +1,117 @@
+// One core plays both computers here: the routes call its own Main / Host operations.
+import { beforeEach, expect, it, vi } from 'vitest';
+import { log } from '#core/logging/log';
+import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
+import { aStockedProduct } from '#tests/support/catalogue';
+import { aLabelPrinter, barcodesIn, labelService, pendingJobIds, useVirtualPrinters } from '#tests/support/printers';
+import { expectRefusal } from '#tests/support/refusals';
+import { useShop } from '#tests/support/shop';
+import { requireJob } from '../jobs/job-rows.ts';
+import type { HostLabelRoutes } from './print-through-host.ts';
+
+const PAPER_OUT = 'PAPER_OUT: Printer is out of labels.';
+
+useShop();
+const printers = useVirtualPrinters();
+let jobA: string;
+let jobB: string;
+
+beforeEach(() => {
+  aStockedProduct({ quantity: 2 });
+  [jobA = '', jobB = ''] = pendingJobIds();
+});
+
+const host: HostLabelRoutes = {
+  prepare: async ({ ids, copies }) => labelService().prepareLanPrint(ids, copies),
+  complete: async (report) => labelService().completeLanPrint(report),
+  fail: async (report) => labelService().failLanPrint(report),
+};
+
+const printBoth = (copies: number, routes = host) =>
+  labelService().printThroughHost({ ids: [jobA, jobB], copies, printedBy: 'Asha' }, routes);
+
+it('prints in whole rows and reports the copies to the Main / Host', async () => {
+  const printer = aLabelPrinter();
+
+  const execution = await printBoth(20);
+
+  expect(execution).toMatchObject({ status: 'COMPLETED', printed_labels: 40, batch_size: 18, total_batches: 3 });
+  expect(execution).not.toHaveProperty('lanResult');
+  expect(printers.labelJobs().map((zpl) => barcodesIn(zpl).length)).toEqual([18, 18, 4]);
+  expect(requireJob(jobB)).toMatchObject({ status: 'PRINTED', printed_copies: 20, spooler_job_id: 3 });
+  expect(labelService().getHistoryByJob(jobB)).toMatchObject([
+    { copies: 20, printed_by: 'Asha', printer_id: printer.id },
+  ]);
+});
+
+it.each([
+  [10, { status: 'FAILED', failure_message: PAPER_OUT, remaining_copies: 10 }],
+  [7, { status: 'PENDING', printed_copies: 3, remaining_copies: 4 }],
+])('keeps the accepted copies when the paper runs out, with %i copies a job', async (copies, secondJob) => {
+  aLabelPrinter({ columnCount: 1 });
+  labelService().setBatchSize(10);
+  printers.setFault(VIRTUAL_LABEL_PRINTER, 'PAPER_OUT', 2);
+
+  await expect(printBoth(copies)).rejects.toThrow(PAPER_OUT);
+
+  expect(requireJob(jobA)).toMatchObject({ status: 'PRINTED', printed_copies: copies });
+  expect(requireJob(jobB)).toMatchObject(secondJob);
+  expect(labelService().getRecoverableExecutions()).toEqual([]);
+
+  printers.clearFaults();
+  await labelService().printThroughHost({ ids: [jobB] }, host);
+  expect(requireJob(jobB)).toMatchObject({ status: 'PRINTED', printed_copies: copies });
+});
+
+it('hands the jobs back when this computer has no printer', async () => {
+  const message = 'No active default printer is configured on this Additional System for the selected label template.';
+  await expect(printBoth(1)).rejects.toThrow(message);
+  expect(requireJob(jobA)).toMatchObject({ status: 'FAILED', failure_message: message });
+});
+
+it('frees reserved jobs an hour after no report arrived', async () => {
+  vi.useFakeTimers({ toFake: ['Date'] });
+  const warn = vi.spyOn(log, 'warn');
+  const unreachable = new Error('Main / Host is unreachable.');
+  await expect(printBoth(1, { ...host, fail: () => Promise.reject(unreachable) })).rejects.toThrow('No active default');
+  expect(warn).toHaveBeenCalledWith('[BarcodeLAN] Unable to report print failure to Main / Host.', unreachable);
+
+  vi.advanceTimersByTime(60 * 60_000);
+  expectRefusal(
+    () => labelService().prepareLanPrint([jobA], 9),
+    'Only pending or failed labels with remaining copies can be printed.',
+  );
+
+  vi.advanceTimersByTime(1);
+  const released = { status: 'FAILED', failure_message: 'Printing was interrupted before completion.' };
+  expect(labelService().getPendingLabels()).toMatchObject([released, released]);
+});
+
+it('records a completion whole or not at all, and never more copies than remain', () => {
+  labelService().prepareLanPrint([jobA], 3);
+  const complete =
+    (...items: object[]) =>
+    () =>
+      labelService().completeLanPrint({ items });
+  const fiveOfA = { jobId: jobA, copies: 5 };
+
+  expectRefusal(complete(), 'No completed LAN labels were reported.');
+  expectRefusal(complete({ jobId: jobA, copies: 0 }), 'Invalid completed LAN label quantity.');
+  expectRefusal(
+    complete(fiveOfA, { jobId: jobB, copies: 1 }),
+    'The Main / Host print job is no longer reserved for printing.',
+  );
+
+  complete(fiveOfA)();
+  labelService().failLanPrint({ ids: [jobA, 'gone'] });
+  expect(requireJob(jobA)).toMatchObject({ status: 'PRINTED', printed_copies: 3 });
+  expect(labelService().getPrintHistory()).toMatchObject([{ copies: 3, template_id: 'lan-template' }]);
+});
+
+it.each([
+  [null, 'Main / Host returned no labels to print.'],
+  [{ items: [{ jobId: 'a', copies: 1.5, data: {} }] }, 'Invalid label quantity from Main / Host.'],
+  [{ items: [{ jobId: 'a', copies: 1 }] }, 'Label data from Main / Host is incomplete.'],
+])('refuses the prepared answer %j', async (prepared, message) => {
+  await expect(labelService().printPreparedLanJobs(prepared)).rejects.toThrow(message);
+});

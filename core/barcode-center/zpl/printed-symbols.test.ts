@@ -1,0 +1,52 @@
+// What goes to the printer, judged by tools that know nothing of our code: one draws the ZPL, one scans the picture.
+import { expect, it } from 'vitest';
+import { zplToBase64MultipleAsync } from 'zpl-renderer-js';
+import { readBarcodesIn } from '#tests/support/barcode-reader';
+import { aShopProfile, aStockedProduct } from '#tests/support/catalogue';
+import { aLabelPrinter, endOf, labelService, pendingJobIds, useVirtualPrinters } from '#tests/support/printers';
+import { useShop } from '#tests/support/shop';
+
+useShop();
+const printers = useVirtualPrinters();
+
+async function scanPrintedLabels(widthMm: number, heightMm: number) {
+  const pictures = await zplToBase64MultipleAsync(printers.labelJobs().join(''), widthMm, heightMm);
+  const symbols = await Promise.all(pictures.map((picture) => readBarcodesIn(Buffer.from(picture, 'base64'))));
+  return symbols.flat();
+}
+
+it.each([
+  ['template-apparel', 109, 24],
+  ['template-accessories-60x12-two-zone', 60, 12],
+])('every label of the supplied %s scans as its own unit', async (templateId, widthMm, heightMm) => {
+  aShopProfile();
+  aLabelPrinter();
+  const { items } = aStockedProduct({ quantity: 4, variants: [{ color: 'Green', size: 'XL' }] });
+
+  await endOf(labelService().printJobs(pendingJobIds(), undefined, templateId));
+
+  const scanned = await scanPrintedLabels(widthMm, heightMm);
+  expect(scanned.map((symbol) => symbol.text).sort()).toEqual(items.map((item) => item.barcode));
+});
+
+it.each([
+  ['CODE128', 'Code128', 'BC000001'],
+  ['EAN13', 'EAN13', '2608090001235'],
+  ['QR', 'QRCode', 'BC000001'],
+])('a designer test in %s scans', async (symbology, format, text) => {
+  aLabelPrinter();
+  const field = { key: 'barcode', visible: true, symbology, x: 20, y: 20, width: 240, height: 120, moduleWidth: 4 };
+
+  await labelService().testDesignerLabel({
+    templateCode: 'TRIAL',
+    templateName: 'Trial',
+    labelProfile: 'APPAREL_35X22',
+    labelWidth: 35,
+    labelHeight: 22,
+    paperType: 'THERMAL',
+    dpi: 203,
+    layoutJson: JSON.stringify({ fields: [field] }),
+  });
+
+  expect(await scanPrintedLabels(109, 24)).toMatchObject([{ format, text }]);
+});
