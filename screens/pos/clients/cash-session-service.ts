@@ -1,0 +1,49 @@
+import { computed, Injectable, signal } from '@angular/core';
+import type { CashCount, CashMovementRequest, CashSessionState } from '#common/sales/cash-session';
+import { GroupClient } from '#screens/shared/clients/group-client';
+
+const UNKNOWN_SHIFT: CashSessionState = {
+  required: true,
+  sessionId: null,
+  sessionNumber: null,
+  status: 'CLOSED',
+  openedAt: null,
+  openingCash: 0,
+  cashSales: 0,
+  cashIn: 0,
+  cashOut: 0,
+  expectedCash: 0,
+};
+
+/** The shop's cash shift as the desktop core last reported it. */
+@Injectable({ providedIn: 'root' })
+export class CashSessionService extends GroupClient<'pos'> {
+  protected readonly group = 'pos';
+  protected readonly missingMessage = 'Cash session requires Ormida Desktop.';
+
+  private readonly state = signal(UNKNOWN_SHIFT);
+
+  readonly status = this.state.asReadonly();
+  readonly isOpen = computed(() => this.state().status === 'OPEN');
+
+  async refresh(): Promise<CashSessionState> {
+    return this.take(await this.api.getCashSession());
+  }
+
+  async open(denominations: CashCount, userId: string): Promise<CashSessionState> {
+    return this.take(await this.api.openCashSession({ denominations, userId }));
+  }
+
+  async movement(request: CashMovementRequest): Promise<CashSessionState> {
+    return this.take(await this.api.recordCashMovement(request));
+  }
+
+  async close(denominations: CashCount, userId: string, varianceReason: string | null): Promise<CashSessionState> {
+    return this.take(await this.api.closeCashSession({ denominations, varianceReason, userId }));
+  }
+
+  private take(state: CashSessionState): CashSessionState {
+    this.state.set(state);
+    return state;
+  }
+}
