@@ -57,5 +57,23 @@ const ACCOUNTS = `
   );
 `;
 
+const BUSINESS_SYNC = `
+  CREATE TABLE sync_events (
+    sequence INTEGER PRIMARY KEY,
+    id TEXT NOT NULL UNIQUE, -- that of the outbox entry it was pushed as
+    source TEXT NOT NULL,
+    table_name TEXT NOT NULL,
+    entity_id TEXT NOT NULL,
+    operation TEXT NOT NULL,
+    deleted INTEGER NOT NULL,
+    version INTEGER NOT NULL,
+    write_count INTEGER NOT NULL,
+    superseded_at INTEGER, -- the sequence of the row's next event; null for its latest
+    data_json TEXT
+  );
+  CREATE INDEX sync_events_latest ON sync_events (table_name, entity_id) WHERE superseded_at IS NULL;
+  CREATE INDEX sync_events_by_table ON sync_events (table_name, deleted, sequence);
+`;
+
 /** Applied in order and counted in `user_version`. Append a step; never change one that has shipped. */
-export const SCHEMA_STEPS: readonly string[] = [ACCOUNTS];
+export const SCHEMA_STEPS: readonly string[] = [ACCOUNTS, BUSINESS_SYNC];

@@ -96,6 +96,15 @@ export class IdentityService {
     });
   }
 
+  /** Keeps a code that was issued elsewhere from being issued again. A counter is never lowered. */
+  continueAfter(entityType: IdentityEntityType, code: string): void {
+    const counter = readCounter(entityType);
+    const digits = code.startsWith(counter.prefix) ? code.slice(counter.prefix.length) : '';
+    if (/^\d{1,15}$/.test(digits) && Number(digits) > counter.currentNumber) {
+      writeCounter(entityType, { ...counter, currentNumber: Number(digits) });
+    }
+  }
+
   getStatus(entityType: IdentityEntityType): IdentityStatus {
     const counter = readCounter(entityType);
     return { entityType, ...counter, nextValue: formatCode(counter, counter.currentNumber + 1) };

@@ -1,0 +1,30 @@
+import { isMasterType } from '#common/catalogue/master';
+import type { IdentityEntityType } from '#common/identity-codes';
+import { trimmedText } from '#common/plain-values';
+import type { SyncRow } from '#common/sync/sync-exchange';
+import type { SyncTable } from '#common/sync/sync-tables';
+import { IdentityService } from '#core/identity/identity-service';
+
+/** Per table, the counter that issued each code column. */
+const COUNTED_COLUMNS: Record<string, Record<string, IdentityEntityType>> = {
+  products: { product_code: 'PRODUCT' },
+  product_skus: { sku_code: 'SKU', barcode_value: 'BARCODE' },
+  suppliers: { supplier_code: 'SUPPLIER' },
+  purchases: { purchase_number: 'PURCHASE' },
+  sales_payments: { payment_number: 'PAYMENT' },
+  exchanges: { exchange_number: 'EXCHANGE' },
+};
+
+const OWN_BARCODE = /^\d{12}$/;
+
+/** The counters do not travel, so they learn from the pulled rows which codes are taken. */
+export function reserveCodesOf(table: SyncTable, row: SyncRow): void {
+  const masterType = row['master_type'];
+  const counters = isMasterType(masterType) ? { code: masterType } : (COUNTED_COLUMNS[table.name] ?? {});
+  for (const [column, counter] of Object.entries(counters)) {
+    const code = trimmedText(row[column]);
+    if (counter !== 'BARCODE' || OWN_BARCODE.test(code)) {
+      IdentityService.getInstance().continueAfter(counter, code);
+    }
+  }
+}

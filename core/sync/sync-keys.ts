@@ -1,0 +1,13 @@
+/** The sync's durable markers in `sync_state`. An empty text means that one is not set. */
+export const SYNC_KEYS = {
+  /** The shop whose cloud the other markers speak of. */
+  shopId: 'cloud_shop_id',
+  seeded: 'initial_outbox_seeded',
+  bootstrapCompleted: 'cloud_bootstrap_completed',
+  bootstrapMode: 'cloud_bootstrap_mode',
+  restoredRecords: 'cloud_bootstrap_restored_records',
+  lastSuccessAt: 'last_successful_sync_at',
+  lastPushAt: 'last_push_at',
+  lastPullAt: 'last_pull_at',
+  lastError: 'last_sync_error',
+} as const;

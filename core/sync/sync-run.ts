@@ -1,0 +1,129 @@
+import type { Database } from 'better-sqlite3';
+import { messageOf } from '#common/failure-text';
+import type { PushAnswer } from '#common/sync/sync-exchange';
+import type { SyncProgress } from '#common/sync/sync-status';
+import { getDatabase, transaction } from '#core/database/connection';
+import { log } from '#core/logging/log';
+import { type BusinessCloudAdapter, BusinessCloudError } from './business-cloud-adapter.ts';
+import type { BusinessEntitySyncService } from './business-entity-sync-service.ts';
+import type { OutboxEntry, SyncOutboxService } from './sync-outbox-service.ts';
+
+const MOST_BATCHES = 100;
+const MOST_PAGES = 100;
+
+/**
+ * The exchanges of one cycle or start-up restore. It belongs to the connection that was open when it began: a quit, a
+ * backup restore or a factory reset may close that one during any wait, and the run then ends without another write.
+ */
+export class SyncRun {
+  readonly progress: SyncProgress = { phase: 'IDLE', uploaded: 0, downloaded: 0, applied: 0 };
+  private readonly database: Database = getDatabase();
+  private readonly outbox: SyncOutboxService;
+  private readonly adapter: BusinessCloudAdapter;
+  private readonly entities: BusinessEntitySyncService | undefined;
+
+  constructor(outbox: SyncOutboxService, adapter: BusinessCloudAdapter, entities?: BusinessEntitySyncService) {
+    this.outbox = outbox;
+    this.adapter = adapter;
+    this.entities = entities;
+  }
+
+  get hasLostDatabase(): boolean {
+    return !this.database.open;
+  }
+
+  async cloudHasData(): Promise<boolean> {
+    return (await this.waitFor(this.adapter.inspectCloudData())).hasData;
+  }
+
+  async pushDueEntries(): Promise<void> {
+    this.progress.phase = 'PUSHING';
+    for (let batch = 1; batch <= MOST_BATCHES; batch += 1) {
+      const entries = this.outbox.ready();
+      if (entries.length === 0) {
+        return;
+      }
+      log.info('[CloudSync] Push batch', { batch, count: entries.length });
+      await this.pushBatch(entries);
+    }
+  }
+
+  /** `onApplied` hears of each page that held changes, inside the transaction that applies it. */
+  async pullAllPages(firstCursor: string | null, onApplied?: (count: number) => void): Promise<void> {
+    let cursor = firstCursor;
+    for (let page = 1; ; page += 1) {
+      this.progress.phase = 'PULLING';
+      log.info('[CloudSync] Pull started', { cursor, page });
+      const { changes, cursor: nextCursor, hasMore } = await this.waitFor(this.adapter.pullChanges(cursor));
+
+      this.progress.phase = 'APPLYING';
+      this.progress.downloaded += changes.length;
+      const applied = transaction(() => {
+        const count = this.entities?.applyIncoming(changes, nextCursor) ?? 0;
+        if (changes.length > 0) {
+          onApplied?.(count);
+        }
+        return count;
+      });
+      if (changes.length > 0) {
+        await this.waitFor(this.adapter.acknowledge(changes.map((change) => change.eventId)));
+      }
+      this.progress.applied += applied;
+      cursor = nextCursor ?? cursor;
+      log.info('[CloudSync] Pull batch applied', { page, received: changes.length, applied, cursor });
+
+      if (page === MOST_PAGES) {
+        throw new Error('Cloud sync stopped after 100 pull pages. Run Sync Now again to continue safely.');
+      }
+      if (!hasMore) {
+        return;
+      }
+      if (!nextCursor) {
+        throw new Error('Cloud sync server returned another page without a cursor.');
+      }
+    }
+  }
+
+  private async pushBatch(entries: OutboxEntry[]): Promise<void> {
+    const ids = entries.map((entry) => entry.id);
+    try {
+      const hydrated = this.entities?.hydrate(entries) ?? entries;
+      this.outbox.markSyncing(ids);
+      this.settle(ids, await this.waitFor(this.adapter.pushChanges(hydrated)));
+    } catch (failure) {
+      if (!this.hasLostDatabase) {
+        this.putBack(ids, failure);
+      }
+      throw failure;
+    }
+  }
+
+  private settle(ids: string[], answer: PushAnswer): void {
+    const acknowledged = new Set(answer.acknowledgedIds);
+    const reasons = new Map(answer.rejected?.map(({ id, code, message }) => [id, `${code}: ${message}`]));
+    const synced = ids.filter((id) => acknowledged.has(id));
+    transaction(() => {
+      this.outbox.markSynced(synced);
+      for (const id of ids.filter((id) => !acknowledged.has(id))) {
+        this.outbox.markFailed([id], reasons.get(id) ?? 'Cloud adapter did not acknowledge the change.');
+      }
+    });
+    this.progress.uploaded += synced.length;
+  }
+
+  private putBack(ids: string[], failure: unknown): void {
+    if (failure instanceof BusinessCloudError && failure.retryable) {
+      this.outbox.markDeferred(ids, failure.message);
+    } else {
+      this.outbox.markFailed(ids, messageOf(failure));
+    }
+  }
+
+  private async waitFor<Answer>(exchange: Promise<Answer>): Promise<Answer> {
+    const answer = await exchange;
+    if (this.hasLostDatabase) {
+      throw new Error('The database was closed during synchronization.');
+    }
+    return answer;
+  }
+}
