@@ -132,4 +132,16 @@ describe('searching', () => {
     expect(found('r')).toEqual([]);
     expect(scan(unitOf(retired.sku, 0).barcode)).toMatchObject({ isSellable: false, isProductActive: false });
   });
+
+  it('answers the first matches by name, also far down a long catalogue', () => {
+    for (let number = 299; number >= 100; number--) {
+      aProduct({ productName: `Towel ${number}` });
+    }
+    const names = (text: string) =>
+      till()
+        .searchProducts(text, 2)
+        .map((candidate) => candidate.productName);
+    expect(names('towel')).toEqual(['Towel 100', 'Towel 101']);
+    expect(names('towel 29')).toEqual(['Towel 290', 'Towel 291']);
+  });
 });

@@ -1,6 +1,7 @@
 import { messageOf } from '#common/failure-text';
 import type { LastBillReprintResult, SaleCompletionRequest, SaleCompletionResult } from '#common/sales/bill-requests';
 import type { PrintResult } from '#common/sales/print-result';
+import type { ShopProfile } from '#common/shop-profile';
 import { singleInstance } from '#core/platform/single-instance';
 import { PosReceiptPrinterService } from '#core/receipts/pos-receipt-printer-service';
 import { type PaidSale, replaceSale, sellAtCounter } from './counter/counter-sale.ts';
@@ -29,12 +30,12 @@ export class PosSaleService {
     return completionResult(sale, print);
   }
 
-  async reprintLast(): Promise<LastBillReprintResult> {
+  async reprintLast(letterhead: { shop?: ShopProfile | null } = {}): Promise<LastBillReprintResult> {
     const bill = lastCompletedBill();
     if (!bill) {
       return { success: false, message: 'No completed bill is available to reprint.', invoiceNumber: null };
     }
-    const print = await this.#printer.reprintInvoice(bill.id);
+    const print = await this.#printer.reprintInvoice(bill.id, letterhead);
     recordReprint(bill.id, print);
     return { ...print, invoiceNumber: bill.invoice_number };
   }

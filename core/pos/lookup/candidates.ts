@@ -1,22 +1,17 @@
 import { resolveStockPrice } from '#common/inventory/stock-price';
-import type { TaxMode } from '#common/sales/bill';
 import type { AvailableItem, LookupCandidate } from '#common/sales/lookup-candidate';
 import { queryAll, queryValue } from '#core/database/connection';
 import { availableItemsBySku } from './available-items.ts';
 
-interface SkuRow {
+type MasterNames = Pick<LookupCandidate, 'categoryName' | 'brandName' | 'colorName' | 'sizeName'>;
+type Pricing = Pick<LookupCandidate, 'sellingPrice' | 'taxRate' | 'taxMode'>;
+
+interface SkuRow extends MasterNames, Pricing {
   productId: string;
   skuId: string;
   productName: string;
   skuCode: string | null;
   skuLabel: string | null;
-  categoryName: string | null;
-  brandName: string | null;
-  colorName: string | null;
-  sizeName: string | null;
-  sellingPrice: number;
-  taxRate: number;
-  taxMode: TaxMode;
   barcodeMode: string;
   isReturnable: number;
   isProductActive: number;

@@ -1,3 +1,4 @@
+// No index serves a search for any part of a text, so the two queries here are shaped to read as little as they can.
 import { clamp } from '#common/plain-values';
 import type { LookupCandidate } from '#common/sales/lookup-candidate';
 import { queryAll } from '#core/database/connection';
@@ -5,7 +6,7 @@ import { candidatesOf } from './candidates.ts';
 
 const SHORTEST_SEARCH = 2;
 const MOST_RESULTS = 50;
-const LEADING_PRODUCTS = 300;
+const LEADING_PRODUCTS = 150;
 
 const MATCHING_MASTERS_SQL = `matching_master AS MATERIALIZED (
   SELECT id FROM masters WHERE is_deleted = 0 AND name LIKE @pattern
@@ -17,8 +18,6 @@ const SKU_MATCHES_SQL = `(
   sku.sku_code LIKE @pattern OR sku.sku_label LIKE @pattern OR sku.barcode_value LIKE @pattern
   OR +sku.color_id IN matching_master OR +sku.size_id IN matching_master
 )`;
-const BARCODE_MATCHES_SQL = `barcodes.barcode LIKE @pattern AND +barcodes.status = 'ACTIVE'`;
-const RESULT_ORDER_SQL = 'product.product_name COLLATE NOCASE, sku.display_order, sku.sku_label COLLATE NOCASE';
 
 /** Tests the SKUs of the first products by name, one after another, and stops at the limit. */
 const AMONG_LEADING_PRODUCTS_SQL = `
@@ -35,32 +34,38 @@ const AMONG_LEADING_PRODUCTS_SQL = `
     ${PRODUCT_MATCHES_SQL} OR ${SKU_MATCHES_SQL} OR EXISTS (
       SELECT 1 FROM product_items item
       CROSS JOIN barcodes ON barcodes.product_item_id = item.id
-      WHERE item.product_sku_id = sku.id AND ${BARCODE_MATCHES_SQL}
+      WHERE item.product_sku_id = sku.id AND barcodes.barcode LIKE @pattern AND barcodes.status = 'ACTIVE'
     )
   )
-  ORDER BY ${RESULT_ORDER_SQL}
+  ORDER BY product.product_name COLLATE NOCASE, sku.display_order, sku.sku_label COLLATE NOCASE
   LIMIT @limit`;
 
-/** Reads products, SKUs and barcodes straight through, once each, and joins only what matched. */
+/** Reads the products, the SKUs and the index of the barcodes straight through, and joins only what matched. */
 const IN_WHOLE_CATALOGUE_SQL = `
   WITH ${MATCHING_MASTERS_SQL},
-  matching_sku (id) AS (
-    SELECT sku.id FROM products product
-    CROSS JOIN product_skus sku ON sku.product_id = product.id
-    WHERE ${PRODUCT_MATCHES_SQL}
-    UNION
-    SELECT sku.id FROM product_skus sku WHERE ${SKU_MATCHES_SQL}
-    UNION
+  matching_product AS (
+    SELECT id FROM products product
+    WHERE ${PRODUCT_MATCHES_SQL} AND +is_deleted = 0
+    ORDER BY +product_name COLLATE NOCASE
+    LIMIT @limit
+  ),
+  barcoded_sku AS (
     SELECT item.product_sku_id FROM barcodes
     CROSS JOIN product_items item ON item.id = barcodes.product_item_id
-    WHERE ${BARCODE_MATCHES_SQL}
+    WHERE barcodes.rowid IN (SELECT rowid FROM barcodes WHERE barcode LIKE @pattern) AND barcodes.status = 'ACTIVE'
+  ),
+  matching_sku (row_id) AS (
+    SELECT rowid FROM product_skus sku WHERE ${SKU_MATCHES_SQL}
+    UNION ALL
+    SELECT rowid FROM product_skus WHERE product_id IN matching_product
+    UNION ALL
+    SELECT rowid FROM product_skus WHERE id IN barcoded_sku
   )
   SELECT sku.id
-  FROM matching_sku
-  CROSS JOIN product_skus sku ON sku.id = matching_sku.id
+  FROM product_skus sku
   CROSS JOIN products product ON product.id = sku.product_id
-  WHERE sku.is_deleted = 0 AND product.is_deleted = 0
-  ORDER BY ${RESULT_ORDER_SQL}
+  WHERE sku.rowid IN matching_sku AND sku.is_deleted = 0 AND product.is_deleted = 0
+  ORDER BY product.product_name COLLATE NOCASE, sku.display_order, sku.sku_label COLLATE NOCASE
   LIMIT @limit`;
 
 export function searchProducts(text: string, limit: number): LookupCandidate[] {
@@ -69,8 +74,7 @@ export function searchProducts(text: string, limit: number): LookupCandidate[] {
     return [];
   }
   const params = { pattern: `%${search}%`, limit: clamp(Math.trunc(limit), 1, MOST_RESULTS) };
-  // No index serves a search for any part of a text. One that matches nearly everything, as "00" does, would be
-  // slow to join and sort, but it fills the list from the first few products.
+  // A text that matches nearly everything, as "00" does, would be slow to join, but the first products fill its list.
   const leading = queryAll<{ id: string }>(AMONG_LEADING_PRODUCTS_SQL, params);
   const skus = leading.length === params.limit ? leading : queryAll<{ id: string }>(IN_WHOLE_CATALOGUE_SQL, params);
   return candidatesOf(skus.map((sku) => sku.id)).filter((candidate) => candidate.isSellable);
