@@ -4,6 +4,8 @@ import type { FileDialogOptions } from '#core/platform/platform';
 export const LOOPBACK = '127.0.0.1';
 export const SOCKET_PATH = '/host/socket';
 export const PAGE_SCRIPT_PATH = '/host/page.js';
+/** The session storage key that names the run of the core to which the rest of that storage belongs. */
+export const RUN_KEY = 'ormida.host.run';
 
 export type ChooserKind = 'file' | 'save' | 'folder';
 

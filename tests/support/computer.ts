@@ -29,6 +29,8 @@ export class Computer {
   readonly dialogAnswers: string[] = [];
   address = '';
   output = '';
+  /** Changes with every start of the core. */
+  runId = '';
   private readonly transport = new SocketTransport();
   private launcher: ChildProcess | undefined;
   private exited: Promise<number | null> = Promise.resolve(null);
@@ -76,6 +78,7 @@ export class Computer {
     return new Promise((resolve, reject) => {
       const message = (received: HostMessage) => {
         if (received.type === 'hello') {
+          this.runId = received.runId;
           resolve();
         } else if (received.type === 'chooser' && received.view) {
           this.answerDialog(received.view.asksToReplace ? received.view.name : this.dialogAnswers.shift());

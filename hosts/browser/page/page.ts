@@ -1,12 +1,11 @@
 // Runs in the page before the screens do, as the preload script does in the installed application.
 import { createDesktopBridge, pageGlobals } from '#common/bridge/desktop-bridge';
-import { type HostMessage, SOCKET_PATH } from '../page-protocol.ts';
+import { type HostMessage, RUN_KEY, SOCKET_PATH } from '../page-protocol.ts';
 import { ChooserDialog } from './chooser-dialog.ts';
 import { element, HostDialog } from './host-dialog.ts';
 import { SocketTransport } from './socket-transport.ts';
 
 const TOKEN_KEY = 'ormida.host.token';
-const RUN_KEY = 'ormida.host.run';
 const RECONNECT_DELAY_MS = 400;
 const STAGES_WITHOUT_A_DATABASE = [
   'CLOSING_DATABASE',

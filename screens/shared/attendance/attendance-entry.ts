@@ -1,0 +1,36 @@
+import { booleanAttribute, Component, effect, inject, input, output, untracked } from '@angular/core';
+import { Button } from '../ui/button';
+import { DatePicker } from '../ui/date-picker';
+import { EmptyState } from '../ui/empty-state';
+import { FeedbackBanners } from '../ui/feedback-banners';
+import { Field } from '../ui/field';
+import { LoadingState } from '../ui/loading-state';
+import { AttendanceEntryStore } from './attendance-entry-store';
+import { workedTime } from './attendance-row';
+
+/** Marks one day's attendance of all employees at once. It brings no frame; given a height, its list scrolls. */
+@Component({
+  selector: 'app-attendance-entry',
+  imports: [Button, DatePicker, EmptyState, FeedbackBanners, Field, LoadingState],
+  providers: [AttendanceEntryStore],
+  templateUrl: './attendance-entry.html',
+  styleUrl: './attendance-entry.css',
+  host: { class: 'om-stack om-gap-3' },
+})
+export class AttendanceEntry {
+  /** Written with every saved day as the place where it was recorded. */
+  readonly source = input('MANUAL_DESKTOP');
+  readonly compact = input(false, { transform: booleanAttribute });
+  readonly showReturn = input(false, { transform: booleanAttribute });
+  readonly returned = output();
+
+  protected readonly store = inject(AttendanceEntryStore);
+  protected readonly workedTime = workedTime;
+
+  constructor() {
+    effect(() => {
+      this.source();
+      untracked(() => void this.store.open());
+    });
+  }
+}
