@@ -1,3 +1,4 @@
+import type { ItemState } from '#common/inventory/stock-records';
 import type { TaxMode } from './bill.ts';
 
 export interface AvailableItem {
@@ -30,15 +31,13 @@ export interface LookupCandidate {
   availableItems: AvailableItem[];
 }
 
-export type ScannedItemStatus = 'AVAILABLE' | 'DAMAGED' | 'LOST' | 'THEFT' | 'OTHER' | 'SOLD';
-
 /** The last three members are null when the barcode names a SKU rather than a unit. */
 export interface BarcodeMatch extends LookupCandidate {
   barcode: string;
   barcodeType: 'CANONICAL' | 'SHARED';
   canonicalBarcode: string | null;
   matchedProductItemId: string | null;
-  itemStatus: ScannedItemStatus | null;
+  itemStatus: ItemState | null;
 }
 
 export interface BarcodeLookupRequest {

@@ -97,7 +97,8 @@ describe('paying a bill', () => {
     const bill = anUnpaidBill([rowOf([unit])]);
     expectRefusal(
       () => anUnpaidBill([rowOf([unit])]),
-      `Item ${unit.barcode} is already reserved in ${bill.invoiceNumber}. Complete or cancel that bill before continuing.`,
+      `Item ${unit.barcode} is already reserved in ${bill.invoiceNumber}. ` +
+        'Complete or cancel that bill before continuing.',
     );
 
     const split = { method: 'SPLIT', cashAmount: 300, upiAmount: 200 } as const;

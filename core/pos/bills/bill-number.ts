@@ -27,7 +27,7 @@ export function allocatePermanentBillNumberForPayment(reference: string, now: nu
   return reference.startsWith(PLACEHOLDER_PREFIX) ? generateDailyBillNumber(now) : reference;
 }
 
-export function formatDailyBillNumber(date: Date, sequence: number): string {
+function formatDailyBillNumber(date: Date, sequence: number): string {
   if (!Number.isInteger(sequence) || sequence < 1 || sequence > LAST_SEQUENCE) {
     throw new Error('The daily bill sequence must be between 1 and 999999.');
   }

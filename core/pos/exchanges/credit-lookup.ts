@@ -3,7 +3,7 @@ import { queryOne } from '#core/database/connection';
 import { findBill } from '#core/sale-records/bill-records';
 
 /** The keys that a typed or scanned credit number may stand for. Some scanners put markers of their own in front. */
-export function exchangeCreditLookupCandidates(value: string): string[] {
+function exchangeCreditLookupCandidates(value: string): string[] {
   const cleaned = value.replace(/\p{Cc}/gu, '').trim();
   const withoutSymbology = cleaned.replace(/^\][a-z]\d/i, '').trim();
   const bare = withoutSymbology.replace(/^\{[abc]/i, '').trim();
