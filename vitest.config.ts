@@ -4,8 +4,12 @@ export default defineConfig({
   test: {
     include: ['{common,core,cloud,hosts,screens,tests}/**/*.test.ts'],
     exclude: ['tests/browser/**'],
-    // The shop's own time zone, whose days differ from UTC days, so that a mix-up of the two fails.
-    env: { TZ: 'Asia/Kolkata' },
+    env: {
+      // The shop's own time zone, whose days differ from UTC days, so that a mix-up of the two fails.
+      TZ: 'Asia/Kolkata',
+      // A search for the Main / Host stays on this computer.
+      ORMIDA_DISCOVERY_ADDRESS: '127.255.255.255',
+    },
     silent: 'passed-only',
     testTimeout: 60_000,
     hookTimeout: 60_000,

@@ -1,5 +1,4 @@
-export type OperationMode = 'SINGLE_TERMINAL' | 'MULTI_TERMINAL';
-export type TerminalRole = 'GENERAL' | 'HUB' | 'BILLING' | 'PAYMENT' | 'DELIVERY';
+import type { OperationMode, TerminalRole } from './configuration.ts';
 
 export interface SyncProgress {
   phase: 'IDLE' | 'PUSHING' | 'PULLING' | 'APPLYING' | 'COMPLETE' | 'ERROR';
@@ -11,7 +10,8 @@ export interface SyncProgress {
 /** The check of a fresh database against the cloud service. */
 export interface CloudBootstrapStatus {
   state: 'NOT_REQUIRED' | 'DETECTING' | 'NEW_SHOP' | 'RESTORING' | 'RESTORED' | 'WAITING_FOR_CLOUD';
-  cloudDataDetected: boolean;
+  /** Null before the cloud service was asked. */
+  cloudDataDetected: boolean | null;
   restoredRecords: number;
   message: string | null;
 }
@@ -31,13 +31,27 @@ export interface SyncStatus {
   backendDependency: string | null;
 }
 
+export interface CloudConnectionResult {
+  connected: boolean;
+  projectId: string;
+  message: string;
+}
+
+export type HubMode = 'RUNNING' | 'STOPPED';
+export type HubConnectionState = 'CONNECTED' | 'RECONNECTING' | 'DISCONNECTED';
+
+export interface HubTestResult {
+  ok: true;
+  message: string;
+}
+
 export interface ShopInfrastructureStatus extends SyncStatus {
   operationMode: OperationMode;
   terminalRole: TerminalRole;
-  hubMode: 'RUNNING' | 'STOPPED';
-  connection: 'NOT_REQUIRED' | 'CONNECTED' | 'RECONNECTING' | 'DISCONNECTED';
-  hubHost: string;
-  hubPort: number;
+  hubMode: HubMode;
+  connection: 'NOT_REQUIRED' | HubConnectionState;
+  hubHost: string | null;
+  hubPort: number | null;
   restartRequired: boolean;
   hubError: string | null;
 }

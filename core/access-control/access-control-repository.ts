@@ -45,12 +45,17 @@ export class AccessControlRepository {
     edit((store) => removeUser(store, id));
   }
 
-  setActiveUser(id: string): AccessStore {
+  /** A copy of the stored store with that user signed in. This computer's own user and session stay as they are. */
+  storeFor(userId: string): AccessStore {
     const stored = readAccessStore();
-    if (!hasActiveUser(stored, id)) {
+    if (!hasActiveUser(stored, userId)) {
       throw new Error('Active user not found.');
     }
-    const store = { ...stored, activeUserId: id, updatedAt: Date.now() };
+    return { ...stored, activeUserId: userId };
+  }
+
+  setActiveUser(id: string): AccessStore {
+    const store = { ...this.storeFor(id), updatedAt: Date.now() };
     writeAccessStore(store);
     // Only now: a session ended by a refused change would leave the file's last user, often the Admin, in charge.
     this.session = undefined;

@@ -14,6 +14,7 @@ import type {
   LoginCandidate,
   LoginState,
   PinCheckAnswer,
+  RoutedPinCheckAnswer,
 } from '#common/staff/employee';
 import type { EmployeeProjection, LoginCommand } from '#common/staff/login-exchange';
 import type { AdvanceLoanInput, EmployeeFinance, PayrollPreview, SalaryPaymentInput } from '#common/staff/payroll';
@@ -32,7 +33,7 @@ import {
 import { listLeaves, saveLeaveEntry } from './leaves.ts';
 import { applyLoginCommand } from './login-commands.ts';
 import { previewPay, readFinance, recordSalaryPayment, saveAdvance } from './payroll.ts';
-import { checkPin, listLoginCandidates } from './pin-login.ts';
+import { checkPin, checkPinForOtherComputer, listLoginCandidates } from './pin-login.ts';
 
 /** The shop's staff: their records, PIN logins, attendance and pay. */
 export class EmployeeRepository {
@@ -62,6 +63,10 @@ export class EmployeeRepository {
 
   verifyPin(employeeId: string, pin: string): PinCheckAnswer {
     return checkPin(employeeId, pin);
+  }
+
+  verifyPinForOtherComputer(employeeId: string, pin: string): RoutedPinCheckAnswer {
+    return checkPinForOtherComputer(employeeId, pin);
   }
 
   loginState(): LoginState {

@@ -1,4 +1,10 @@
-import type { EmployeeSignIn, LoginCandidate, PinCheckAnswer, PinRefusal } from '#common/staff/employee';
+import type {
+  EmployeeSignIn,
+  LoginCandidate,
+  PinCheckAnswer,
+  PinRefusal,
+  RoutedPinCheckAnswer,
+} from '#common/staff/employee';
 import { afterWrongPin, isPin } from '#common/staff/pin';
 import { AccessControlRepository } from '#core/access-control/access-control-repository';
 import { readAccessStore } from '#core/access-control/access-store-file';
@@ -27,6 +33,27 @@ export function listLoginCandidates(): LoginCandidate[] {
 }
 
 export function checkPin(employeeId: string, pin: string): PinCheckAnswer {
+  return whenPinMatches(employeeId, pin, (row) => {
+    if (row.access_user_id) {
+      AccessControlRepository.getInstance().setActiveUser(row.access_user_id);
+    }
+    return signIn(row);
+  });
+}
+
+/** The employee's rights go to the computer that asked. Whoever works at this one keeps their own. */
+export function checkPinForOtherComputer(employeeId: string, pin: string): RoutedPinCheckAnswer {
+  return whenPinMatches(employeeId, pin, (row) => {
+    const accessStore = AccessControlRepository.getInstance().storeFor(row.access_user_id ?? '');
+    return { ...signIn(row), accessStore };
+  });
+}
+
+function whenPinMatches<SignIn>(
+  employeeId: string,
+  pin: string,
+  admit: (row: EmployeeRow) => SignIn,
+): SignIn | PinRefusal {
   if (!isPin(pin)) {
     return { ok: false, message: 'Enter your 4 digit PIN.' };
   }
@@ -43,7 +70,7 @@ export function checkPin(employeeId: string, pin: string): PinCheckAnswer {
   if (!row.pin_salt || !row.pin_hash) {
     return { ok: false, message: 'PIN has not been configured for this employee.' };
   }
-  return pinMatches(pin, { salt: row.pin_salt, hash: row.pin_hash }) ? signIn(row) : countWrongPin(row);
+  return pinMatches(pin, { salt: row.pin_salt, hash: row.pin_hash }) ? admit(row) : countWrongPin(row);
 }
 
 function countWrongPin(row: EmployeeRow): PinRefusal {
@@ -55,9 +82,6 @@ function countWrongPin(row: EmployeeRow): PinRefusal {
 
 function signIn(row: EmployeeRow): EmployeeSignIn {
   updateRow('employees', row.id, { pin_failed_attempts: 0, pin_locked_until: null, last_login_at: Date.now() });
-  if (row.access_user_id) {
-    AccessControlRepository.getInstance().setActiveUser(row.access_user_id);
-  }
   const { roleCode } = roleLabels(findRole(readAccessStore(), row.role_id));
   return {
     ok: true,

@@ -1,10 +1,21 @@
+import { log } from '#core/logging/log';
+import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 import { CloudTemplateSyncService } from '#core/templates/cloud-template-sync-service';
 
 /** Started once the window exists and never waited for: the till must not depend on the network. */
 export function startBackgroundServices(): void {
   void CloudTemplateSyncService.getInstance().sync('STARTUP');
+  ShopInfrastructureManager.getInstance()
+    .start()
+    .catch((failure: unknown) => log.error('[Hub] Infrastructure startup failed', failure));
 }
 
-export function requestSync(_reason: 'FOCUS' | 'RESUME'): void {}
+export function requestSync(reason: 'FOCUS' | 'RESUME'): void {
+  ShopInfrastructureManager.getInstance()
+    .requestAutomaticSync(reason)
+    .catch((failure: unknown) => log.warn('[Sync] Sync deferred.', failure));
+}
 
-export async function stopBackgroundServices(): Promise<void> {}
+export function stopBackgroundServices(): Promise<void> {
+  return ShopInfrastructureManager.getInstance().stop();
+}

@@ -44,6 +44,7 @@ export class Computer {
       ORMIDA_PORT: '0',
       ORMIDA_WINDOW: 'none',
       ORMIDA_SPOOL_DIR: this.spoolFolder,
+      ORMIDA_DISCOVERY_ADDRESS: '127.255.255.255',
       OPENAI_API_KEY: undefined,
       ...env,
     };

@@ -1,6 +1,13 @@
 export const COMPUTER_CHANNELS = {
   cloudSync: {
     getStatus: 'cloudSync:getStatus',
+    testConnection: 'cloudSync:testConnection',
+    testHubConnection: 'cloudSync:testHubConnection',
+    syncNow: 'cloudSync:syncNow',
+    retryFailed: 'cloudSync:retryFailed',
+    publishDemoEvent: 'cloudSync:publishDemoEvent',
+    getLocalConfiguration: 'cloudSync:getLocalConfiguration',
+    configureLocal: 'cloudSync:configureLocal',
   },
   templates: {
     list: 'templates:list',

@@ -3,6 +3,8 @@ export const STAFF_CHANNELS = {
     erpLoginUsers: 'activation:erp-login-users',
     erpLogin: 'activation:erp-login',
     getInstallationMode: 'activation:get-installation-mode',
+    saveInstallationMode: 'activation:save-installation-mode',
+    getInstallationIdentity: 'activation:get-installation-identity',
   },
   accessControl: {
     get: 'access-control:get',

@@ -1,4 +1,10 @@
-import type { InstallationModeRecord } from '../../network/installation-mode.ts';
+import type {
+  InstallationMode,
+  InstallationModeRecord,
+  InstallationModeRequest,
+  InstallationSummary,
+} from '../../network/configuration.ts';
+import type { ShopInfrastructureStatus } from '../../network/infrastructure-status.ts';
 import type { ShopUser, ShopUserLoginInput, ShopUserLoginResult } from '../../staff/shop-user.ts';
 import type { OkEnvelope } from '../ok-envelope.ts';
 
@@ -8,4 +14,9 @@ export interface ActivationApi {
   erpLogin(input: ShopUserLoginInput): OkEnvelope<ShopUserLoginResult>;
   /** Null until a mode has been chosen on this computer. */
   getInstallationMode(): InstallationModeRecord | null;
+  saveInstallationMode(
+    request: InstallationMode | InstallationModeRequest,
+  ): OkEnvelope<{ configuration: InstallationModeRecord | null; runtime: ShopInfrastructureStatus }>;
+  /** Null before this computer has been provisioned. */
+  getInstallationIdentity(): InstallationSummary | null;
 }

@@ -1,0 +1,87 @@
+import type { OkEnvelope } from '#common/bridge/ok-envelope';
+import { messageOf } from '#common/failure-text';
+import {
+  INSTALLATION_MODES,
+  type InstallationMode,
+  type InstallationModeRequest,
+  type InstallationSummary,
+} from '#common/network/configuration';
+import { isOneOf, trimmedText } from '#common/plain-values';
+import { CloudErpLoginService } from '#core/erp-login/cloud-erp-login-service';
+import { INVALID_MODE_MESSAGE, MachineConfigurationStore } from '#core/installation/machine-configuration-store';
+import { log } from '#core/logging/log';
+import { InstallationIdentityStore } from '#core/platform/installation-identity-store';
+import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
+import { HandlerRegistry } from '../handler-registry.ts';
+
+export function registerActivationIpcHandlers(): void {
+  const registry = HandlerRegistry.getInstance();
+  const logins = CloudErpLoginService.getInstance();
+  const modes = MachineConfigurationStore.getInstance();
+  const infrastructure = ShopInfrastructureManager.getInstance();
+
+  registry.handleGroup('activation', {
+    erpLoginUsers: (cached) => inEnvelope(() => (cached === true ? logins.cachedUsers() : logins.users())),
+    erpLogin: (input) => inEnvelope(() => logins.login({ ...input })),
+    getInstallationMode: () => modes.get(),
+    saveInstallationMode: (input) =>
+      inEnvelope(async () => {
+        const request = checkedModeRequest(input);
+        const runtime = await infrastructure.configureInstallationMode(request.mode, request);
+        return { configuration: modes.get(), runtime };
+      }),
+    getInstallationIdentity: installationSummary,
+  });
+
+  registry.handleGroup('cloudSync', {
+    getStatus: () => infrastructure.status(),
+    testConnection: () => inEnvelope(() => infrastructure.testBusinessCloudConnection()),
+    testHubConnection: () => inEnvelope(() => infrastructure.testHubConnection()),
+    syncNow: () => inEnvelope(() => infrastructure.syncNow()),
+    retryFailed: () => inEnvelope(() => ({ retried: infrastructure.retryFailed() })),
+    publishDemoEvent: () => inEnvelope(() => infrastructure.publishDemoEvent()),
+    getLocalConfiguration: () => infrastructure.getLocalConfiguration(),
+    configureLocal: (input) => inEnvelope(() => infrastructure.configureLocal(input)),
+  });
+}
+
+async function inEnvelope<Data>(operation: () => Data | Promise<Data>): Promise<OkEnvelope<Data>> {
+  try {
+    return { ok: true, data: await operation() };
+  } catch (failure) {
+    const error = { code: 'REQUEST_FAILED', message: messageOf(failure, 'The request failed.') } as const;
+    log.error('[Activation] Request failed', error, failure);
+    return { ok: false, error };
+  }
+}
+
+function checkedModeRequest(input: InstallationMode | InstallationModeRequest): InstallationModeRequest {
+  const request = typeof input === 'string' ? { mode: input } : { ...input };
+  if (!isOneOf(INSTALLATION_MODES, request.mode)) {
+    throw new Error(INVALID_MODE_MESSAGE);
+  }
+  if (request.mode === 'ADDITIONAL' && !trimmedText(request.connectionKey)) {
+    throw new Error('Enter the Main / Host connection key.');
+  }
+  return request;
+}
+
+/** Names each field, so that no secret of the identity can reach a page. */
+function installationSummary(): InstallationSummary | null {
+  const identity = InstallationIdentityStore.getInstance().getIdentity();
+  if (!identity) {
+    return null;
+  }
+  const { shopId, shopCode, shopName, deviceId, deviceName, cloudConfigId, cloudConfigVersion } = identity;
+  const { environment, projectId } = identity.cloudConfig;
+  return {
+    shopId,
+    shopCode,
+    shopName,
+    deviceId,
+    deviceName,
+    cloudConfigId,
+    cloudConfigVersion,
+    cloudConfig: { environment, projectId },
+  };
+}

@@ -1,0 +1,30 @@
+import { z } from 'zod';
+import type { LocalEvent } from '#common/network/local-event';
+
+export const LOCAL_HUB_PROTOCOL_VERSION = 2;
+export const LOCAL_HUB_BUSINESS_DOMAINS = ['products', 'masters', 'suppliers', 'purchases'];
+
+export const HEALTH_PATH = '/local/health';
+export const EVENT_STREAM_PATH = '/local/events/stream';
+export const PUBLISH_PATH = '/local/events/publish';
+
+/** Lets the operating system notice a computer that lost its power or its cable without closing a connection. */
+export const TCP_KEEP_ALIVE_MS = 15_000;
+
+const localEventShape = z.looseObject({
+  // The id has a line of its own in a stream frame.
+  eventId: z.string().regex(/^[^\r\n]+$/),
+  eventType: z.string(),
+  shopId: z.string(),
+  sourceDeviceId: z.string(),
+  entityType: z.string(),
+  entityId: z.string(),
+  version: z.number(),
+  sequence: z.number(),
+  occurredAt: z.number(),
+  payload: z.record(z.string(), z.unknown()),
+});
+
+export function parseLocalEvent(value: unknown): LocalEvent | undefined {
+  return localEventShape.safeParse(value).data;
+}

@@ -1,0 +1,119 @@
+import http from 'node:http';
+import { text } from 'node:stream/consumers';
+import type { ShopInfrastructureConfig } from '#common/network/configuration';
+import type { HubConnectionState } from '#common/network/infrastructure-status';
+import type { LocalEvent } from '#common/network/local-event';
+import { finiteNumber, isRecord, optionalText } from '#common/plain-values';
+import { HubEventStream } from './hub-event-stream.ts';
+import { isSuccess, responseError, sendToHub } from './hub-http.ts';
+import { HEALTH_PATH, LOCAL_HUB_BUSINESS_DOMAINS, LOCAL_HUB_PROTOCOL_VERSION, PUBLISH_PATH } from './hub-protocol.ts';
+import type { LocalEventListener } from './local-event-bus.ts';
+import type { HubRequest } from './request-signing.ts';
+import { type ActionOf, type AnswerOf, type BodyOf, type RouteArea, routePath } from './routes/route-table.ts';
+
+const HEALTH_TIMEOUT_MS = 8000;
+const REQUEST_TIMEOUT_MS = 30_000;
+/** Shorter than the server's limit, so that no request is sent on a connection that the server is closing. */
+const IDLE_CONNECTION_MS = 30_000;
+
+const CHECK_FIRST = 'For a save or confirmation, check the Main / Host list before retrying';
+const UNREACHABLE = 'Cannot reach Main / Host. Check the Host app, LAN address and firewall.';
+const UNREACHABLE_ON_POST = `${UNREACHABLE} ${CHECK_FIRST}; the operation may already have completed.`;
+const TIMED_OUT = `Main / Host request timed out. Reopen the screen. ${CHECK_FIRST}; it may already have completed.`;
+const INTERRUPTED = `Computer mode changed during the request. Reopen the screen. ${CHECK_FIRST}; it may already have completed.`;
+
+/** An Additional System's end of the shop network. It never repeats a request: a lost answer may hide a sale. */
+export class LocalHubClient {
+  private readonly config: ShopInfrastructureConfig;
+  private readonly stream: HubEventStream;
+  private readonly agent = new http.Agent({ keepAlive: true, timeout: IDLE_CONNECTION_MS });
+  private readonly inFlight = new Set<AbortController>();
+  private stopped = false;
+
+  constructor(config: ShopInfrastructureConfig, onEvent: LocalEventListener = () => {}) {
+    this.config = config;
+    this.stream = new HubEventStream(config, onEvent);
+  }
+
+  start(): void {
+    this.stopped = false;
+    this.stream.start();
+  }
+
+  stop(): void {
+    this.stopped = true;
+    this.stream.stop();
+    this.inFlight.forEach((request) => request.abort(new Error(INTERRUPTED)));
+    this.agent.destroy();
+  }
+
+  status(): HubConnectionState {
+    return this.stream.state;
+  }
+
+  connectionError(): string | null {
+    return this.stream.lastError;
+  }
+
+  post<Area extends RouteArea, Action extends ActionOf<Area>>(
+    area: Area,
+    action: Action,
+    body: BodyOf<Area, Action>,
+  ): Promise<AnswerOf<Area, Action>> {
+    return this.request({ method: 'POST', path: routePath(area, action), body: JSON.stringify(body ?? {}) });
+  }
+
+  publish(event: LocalEvent): Promise<{ accepted: boolean; eventId: string }> {
+    return this.request({ method: 'POST', path: PUBLISH_PATH, body: JSON.stringify(event) });
+  }
+
+  /** Makes sure that the other end is this shop's Main / Host, another computer, and speaks this protocol. */
+  async testConnection(): Promise<{ deviceId: string | null }> {
+    const health = await this.request<unknown>({ method: 'GET', path: HEALTH_PATH, body: '' }, HEALTH_TIMEOUT_MS);
+    const { ok, role, shopId, deviceId, protocolVersion, businessDomains } = isRecord(health) ? health : {};
+    if (ok !== true || role !== 'HUB' || shopId !== this.config.shopId) {
+      throw new Error('Main / Host health check failed for this shop. Check the Host address.');
+    }
+    if (deviceId === this.config.deviceId) {
+      throw new Error(
+        'This connection points to the same installation. Use the address and key of a different Main / Host computer.',
+      );
+    }
+    const servesEveryDomain =
+      Array.isArray(businessDomains) && LOCAL_HUB_BUSINESS_DOMAINS.every((domain) => businessDomains.includes(domain));
+    if (finiteNumber(protocolVersion) < LOCAL_HUB_PROTOCOL_VERSION || !servesEveryDomain) {
+      throw new Error(
+        'Main / Host uses an older LAN API. Update both computers to the same Ormida build before using Additional System mode.',
+      );
+    }
+    return { deviceId: optionalText(deviceId) };
+  }
+
+  private async request<Answer>(request: HubRequest, timeoutMs = REQUEST_TIMEOUT_MS): Promise<Answer> {
+    if (this.stopped) {
+      throw new Error('Computer mode changed. Reopen this screen before continuing.');
+    }
+    const { status, body } = await this.exchange(request, timeoutMs);
+    if (!isSuccess(status)) {
+      throw responseError(status, body);
+    }
+    return JSON.parse(body || 'null');
+  }
+
+  private async exchange(request: HubRequest, timeoutMs: number): Promise<{ status?: number; body: string }> {
+    const controller = new AbortController();
+    const { signal } = controller;
+    const timer = setTimeout(() => controller.abort(new Error(TIMED_OUT)), timeoutMs);
+    this.inFlight.add(controller);
+    try {
+      const answer = await sendToHub(this.config, request, { agent: this.agent, signal });
+      return { status: answer.statusCode, body: await text(answer) };
+    } catch (failure) {
+      signal.throwIfAborted();
+      throw new Error(request.method === 'POST' ? UNREACHABLE_ON_POST : UNREACHABLE, { cause: failure });
+    } finally {
+      clearTimeout(timer);
+      this.inFlight.delete(controller);
+    }
+  }
+}

@@ -1,0 +1,55 @@
+import type {
+  AddItemsInput,
+  AdjustmentInput,
+  BulkAdjustmentInput,
+  CorrectItemInput,
+  LostLabelsInput,
+  OpeningStockInput,
+  RemoveItemInput,
+  UpdateItemsInput,
+} from '#common/inventory/stock-changes';
+import type { StockSource } from '#common/inventory/stock-records';
+import type { CompleteStocktakeInput, ScanStocktakeInput, StartStocktakeInput } from '#common/inventory/stocktake';
+import { InventoryRepository } from '#core/inventory/inventory-repository';
+import { onlyText, text, textIfPresent } from './member-readers.ts';
+import { action, type ById, valueAction } from './route-action.ts';
+
+const inventory = () => InventoryRepository.getInstance();
+
+export const INVENTORY_ROUTES = {
+  'stock-summary': action(() => inventory().getStockSummary()),
+  'stock-batches': action(({ productId }: { productId?: string | null }) => inventory().getStockBatches(productId), {
+    reads: { productId: onlyText },
+  }),
+  movements: action(({ productSkuId }: { productSkuId?: string | null }) => inventory().getMovements(productSkuId), {
+    reads: { productSkuId: onlyText },
+  }),
+  'batch-movements': action(
+    ({ productSkuId, sourceType, sourceId }: StockSource) =>
+      inventory().getBatchMovements(productSkuId, sourceType, sourceId),
+    { reads: { productSkuId: text, sourceType: text, sourceId: text } },
+  ),
+
+  'create-opening-stock': valueAction((value: OpeningStockInput) => inventory().createOpeningStock(value)),
+  'add-items': valueAction((value: AddItemsInput) => inventory().addItems(value)),
+  'correction-variants': action(
+    ({ productId }: { productId: string }) => inventory().getCorrectionVariants(productId),
+    { reads: { productId: text } },
+  ),
+  'correct-item': valueAction((value: CorrectItemInput) => inventory().correctItem(value)),
+  'update-items': valueAction((value: UpdateItemsInput) => inventory().updateItems(value)),
+  'remove-item': valueAction((value: RemoveItemInput) => inventory().removeItem(value)),
+  'create-adjustment': valueAction((value: AdjustmentInput) => inventory().createAdjustment(value)),
+  'create-bulk-adjustment': valueAction((value: BulkAdjustmentInput) => inventory().createBulkAdjustment(value)),
+  'replace-lost-labels': valueAction((value: LostLabelsInput) => inventory().replaceLostLabels(value)),
+
+  'start-stocktake': action(
+    ({ scope, productId }: StartStocktakeInput) => inventory().startStocktake(scope, productId),
+    { reads: { scope: text, productId: textIfPresent } },
+  ),
+  'scan-stocktake': action(({ id, barcode }: ScanStocktakeInput) => inventory().scanStocktake(id, barcode), {
+    reads: { id: text, barcode: text },
+  }),
+  'complete-stocktake': valueAction((value: CompleteStocktakeInput) => inventory().completeStocktake(value)),
+  'cancel-stocktake': action(({ id }: ById) => inventory().cancelStocktake(id), { reads: { id: text } }),
+};

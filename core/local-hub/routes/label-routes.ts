@@ -1,0 +1,37 @@
+import type { PrintJobsRequest } from '#common/labels/execution-records';
+import type { ReprintRequest } from '#common/labels/job-records';
+import type { LanCompletionReport, LanFailureReport } from '#common/labels/lan-print-records';
+import { BarcodeCenterService } from '#core/barcode-center/barcode-center-service';
+import { list, numberIfPresent, text, textIfPresent } from './member-readers.ts';
+import { action, type ById } from './route-action.ts';
+
+const labels = () => BarcodeCenterService.getInstance();
+
+const BY_ID = { reads: { id: text } };
+
+export const LABEL_ROUTES = {
+  queue: action(({ status }: { status?: string }) => labels().getQueue(status), { reads: { status: textIfPresent } }),
+  'pending-labels': action(() => labels().getPendingLabels()),
+  'queue-summary': action(() => labels().getQueueSummary()),
+  search: action(({ query }: { query?: string }) => labels().search(query ?? ''), { reads: { query: text } }),
+
+  history: action(() => labels().getPrintHistory()),
+  'history-by-barcode': action(({ id }: ById) => labels().getHistoryByBarcode(id), BY_ID),
+  'history-by-job': action(({ id }: ById) => labels().getHistoryByJob(id), BY_ID),
+  'print-count': action(({ id }: ById) => labels().getPrintCountForBarcode(id), BY_ID),
+  'last-print': action(({ id }: ById) => labels().getLastPrintForBarcode(id), BY_ID),
+  reprint: action(
+    ({ id, reason, requestedBy, copies, notes }: ReprintRequest) =>
+      labels().reprint(id, reason, requestedBy, copies, notes),
+    { reads: { id: text, reason: text, copies: numberIfPresent } },
+  ),
+
+  'prepare-print': action(
+    ({ ids, copies }: Pick<PrintJobsRequest, 'ids' | 'copies'>) => labels().prepareLanPrint(ids, copies),
+    {
+      reads: { ids: list, copies: numberIfPresent },
+    },
+  ),
+  'complete-print': action((report: LanCompletionReport) => labels().completeLanPrint(report)),
+  'fail-print': action((report: LanFailureReport) => labels().failLanPrint(report)),
+};
