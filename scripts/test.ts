@@ -34,7 +34,7 @@ await runSideBySide({
   'import rules': () => runTool('depcruise', ...TYPED_FOLDERS),
   'unused code': () => runTool('knip'),
   types: async () => {
-    for (const folder of TYPED_FOLDERS) {
+    for (const folder of [...TYPED_FOLDERS, 'screens/tsconfig.test.json']) {
       await runTool('tsc', '-p', folder);
     }
   },

@@ -9,6 +9,7 @@ export interface MessageBoxOptions {
 }
 
 export interface MessageBox extends MessageBoxOptions {
+  id: number;
   kind: 'alert' | 'confirm' | 'prompt';
   message: string;
   defaultAnswer: string;
@@ -20,6 +21,7 @@ export interface MessageBox extends MessageBoxOptions {
 @Injectable({ providedIn: 'root' })
 export class MessageBoxes {
   private readonly queue = signal<readonly MessageBox[]>([]);
+  private shownCount = 0;
 
   readonly current = computed(() => this.queue().at(0));
 
@@ -37,10 +39,11 @@ export class MessageBoxes {
     return this.show({ ...options, kind: 'prompt', message, defaultAnswer });
   }
 
-  private show(content: Omit<MessageBox, 'answer'>): Promise<string | null> {
+  private show(content: Omit<MessageBox, 'id' | 'answer'>): Promise<string | null> {
     return new Promise((resolve) => {
       const box: MessageBox = {
         ...content,
+        id: ++this.shownCount,
         answer: (text) => {
           this.queue.update((boxes) => boxes.filter((other) => other !== box));
           resolve(text);

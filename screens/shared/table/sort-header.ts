@@ -24,7 +24,7 @@ const ICONS = { none: 'chevron-expand', ascending: 'arrow-up', descending: 'arro
     :host(:not([aria-sort='none'])) button {
       color: var(--om-text);
     }
-    :host(.om-num, .om-right) button {
+    :host(.om-num) button {
       flex-direction: row-reverse;
     }
     app-icon {

@@ -18,6 +18,8 @@ import { localDate, localNoon } from '#common/local-date';
     />
   `,
   styles: ':host { display: block; min-width: 0; } nz-date-picker { width: 100%; vertical-align: top; }',
+  // Enter takes the typed date only when the key comes up, so it must not submit a form on its way down.
+  host: { '(keydown.enter)': '$event.preventDefault()' },
 })
 export class DatePicker {
   readonly value = model('');

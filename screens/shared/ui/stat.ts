@@ -23,13 +23,11 @@ import type { Tone } from './tone';
       display: flex;
       flex-direction: column;
       padding: var(--om-space-3) var(--om-space-4);
-      container-type: inline-size;
     }
     strong {
-      font-size: clamp(var(--om-text-lg), 13cqi, var(--om-text-2xl));
+      font-size: var(--om-text-2xl);
       font-variant-numeric: tabular-nums;
       letter-spacing: -0.015em;
-      overflow-wrap: anywhere;
     }
     strong[data-tone] {
       color: var(--om-tone);
