@@ -4,6 +4,7 @@ import { IdentityService } from '#core/identity/identity-service';
 import { singleInstance } from '#core/platform/single-instance';
 import { type BarcodeConfig, claimSharedBarcode, issueItemBarcode } from './item-barcodes.ts';
 import { newLabelJobCode } from './label-rules.ts';
+import { randomIdNear } from './neighbouring-ids.ts';
 
 interface ReceivedStock extends Partial<BarcodeConfig> {
   productId: string;
@@ -34,8 +35,10 @@ export class InitialLabelQueueService {
       throw new Error('Physical item quantity must be a positive whole number.');
     }
     const createdAt = Date.now();
-    const firstItem = insertItem(stock, createdAt);
-    const otherItems = Array.from({ length: stock.quantity - 1 }, () => insertItem(stock, createdAt));
+    const firstItem = insertItem(randomUUID(), stock, createdAt);
+    const otherItems = Array.from({ length: stock.quantity - 1 }, () =>
+      insertItem(randomIdNear(firstItem.productItemId), stock, createdAt),
+    );
 
     if (stock.barcodeMode === 'PER_SKU') {
       queueFirstLabels(stock, firstItem, claimSharedBarcode(stock.skuBarcode, firstItem), stock.quantity);
@@ -48,8 +51,7 @@ export class InitialLabelQueueService {
   }
 }
 
-function insertItem(stock: ReceivedStock, createdAt: number): NewItem {
-  const productItemId = randomUUID();
+function insertItem(productItemId: string, stock: ReceivedStock, createdAt: number): NewItem {
   execute(
     `INSERT INTO product_items (
        id, product_id, product_sku_id, item_code, source_type, source_id, source_line_id,
@@ -82,7 +84,7 @@ function queueFirstLabels(stock: ReceivedStock, item: NewItem, barcodeId: string
        @copies, 0, @copies, 'PENDING', @requestedAt, @source, @sourceId
      )`,
     {
-      id: randomUUID(),
+      id: randomIdNear(item.productItemId),
       jobCode: newLabelJobCode(item.createdAt),
       barcodeId,
       productItemId: item.productItemId,

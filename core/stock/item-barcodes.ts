@@ -1,8 +1,8 @@
-import { randomUUID } from 'node:crypto';
 import { trimmedText } from '#common/plain-values';
 import { execute, queryOne, queryValue } from '#core/database/connection';
 import { allocateBarcode } from './barcode-allocator.ts';
 import { availableForInventorySql, ownBarcodeSql } from './item-rules.ts';
+import { randomIdNear } from './neighbouring-ids.ts';
 
 export interface BarcodeConfig {
   barcodeMode: 'PER_ITEM' | 'PER_SKU';
@@ -114,7 +114,7 @@ function assignBarcode(barcodeId: string, productItemId: string): void {
 }
 
 function insertBarcode(value: string, holder: NewHolder): string {
-  const id = randomUUID();
+  const id = randomIdNear(holder.productItemId);
   execute(
     `INSERT INTO barcodes (id, barcode, product_item_id, barcode_type, is_primary, status, created_at)
      VALUES (?, ?, ?, 'CODE128', 1, 'ACTIVE', ?)`,
