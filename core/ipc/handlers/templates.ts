@@ -1,14 +1,11 @@
-import { isRecord } from '#common/plain-values';
 import { isBillRole, isTemplateType, type BillRole, type TemplateType } from '#common/templates/template';
 import { CloudTemplateSyncService } from '#core/templates/cloud-template-sync-service';
 import { LocalTemplateRepository } from '#core/templates/local-template-repository';
+import { asText, requireRecord } from '../argument-checks.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
 
-function requireRequest(value: unknown): Record<string, unknown> {
-  if (!isRecord(value)) {
-    throw new Error('A valid template request is required.');
-  }
-  return value;
+function requireRequest<Request>(request: Request): Request {
+  return requireRecord(request, 'A valid template request is required.');
 }
 
 function requireType(value: unknown): TemplateType {
@@ -25,10 +22,6 @@ function requireRole(value: unknown): BillRole {
   return value;
 }
 
-function text(value: unknown): string {
-  return String(value ?? '');
-}
-
 /** Templates belong to this computer, so none of these requests is routed to the Main / Host. */
 export function registerTemplateIpcHandlers(): void {
   const templates = LocalTemplateRepository.getInstance();
@@ -42,33 +35,31 @@ export function registerTemplateIpcHandlers(): void {
 
   HandlerRegistry.getInstance().handleGroup('templates', {
     list: (type) => templates.list(type == null ? undefined : requireType(type)),
-    get: (id) => templates.get(text(id)),
+    get: (id) => templates.get(asText(id)),
     getDefault: (type) => templates.getDefault(requireType(type)),
     duplicate(input) {
       const { id, name, code } = requireRequest(input);
-      return projected(() => templates.duplicate(text(id), text(name), text(code)));
+      return projected(() => templates.duplicate(asText(id), asText(name), asText(code)));
     },
     rename(input) {
       const { id, name } = requireRequest(input);
-      return projected(() => templates.rename(text(id), text(name)));
+      return projected(() => templates.rename(asText(id), asText(name)));
     },
-    delete: (id) => projected(() => templates.delete(text(id))),
+    delete: (id) => projected(() => templates.delete(asText(id))),
     setDefault(input) {
       const request = requireRequest(input);
       const type = requireType(request.type);
-      projected(() => templates.setDefault(type, text(request.id)));
+      projected(() => templates.setDefault(type, asText(request.id)));
       return templates.getDefault(type);
     },
     assignBillRole(input) {
       const { id, role } = requireRequest(input);
-      return projected(() => templates.assignBillRole(text(id), requireRole(role)));
+      return projected(() => templates.assignBillRole(asText(id), requireRole(role)));
     },
     updateBillDesign(input) {
       const { id, design } = requireRequest(input);
-      if (!isRecord(design)) {
-        throw new Error('Bill template design is invalid.');
-      }
-      return projected(() => templates.updateBillDesign(text(id), design));
+      requireRecord(design, 'Bill template design is invalid.');
+      return projected(() => templates.updateBillDesign(asText(id), design));
     },
     async import(type) {
       const result = await templates.importTemplate(requireType(type));
@@ -77,7 +68,7 @@ export function registerTemplateIpcHandlers(): void {
       }
       return result;
     },
-    export: (id) => templates.exportTemplate(text(id)),
+    export: (id) => templates.exportTemplate(asText(id)),
     refreshSystem: () => CloudTemplateSyncService.getInstance().sync('MANUAL'),
   });
 }

@@ -1,0 +1,70 @@
+import { messageOf } from '#common/failure-text';
+import type { PrintResult } from '#common/sales/print-result';
+import type { ShopProfile } from '#common/shop-profile';
+import type { PosReceiptPrinterService } from '#core/receipts/pos-receipt-printer-service';
+import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
+
+const NO_SEPARATE_SLIP = 'Delivery slip is included in the Standard Template for single-counter billing.';
+
+/**
+ * Prints on this computer what may be stored on another: the bill, the exchange and the shop profile are all read
+ * through the routes. A print that follows a committed operation never fails, or the operation would be entered again.
+ */
+export class CounterReceipts {
+  private readonly shop = ShopInfrastructureManager.getInstance();
+  private readonly printer: PosReceiptPrinterService;
+
+  constructor(printer: PosReceiptPrinterService) {
+    this.printer = printer;
+  }
+
+  afterBill(saleId: string): Promise<PrintResult> {
+    return neverFailing('Pending bill package printing failed.', async () =>
+      this.printer.printPendingSaleSnapshot(await this.shop.getSale(saleId), await this.letterhead()),
+    );
+  }
+
+  afterPayment(saleId: string): Promise<PrintResult> {
+    return neverFailing('Paid receipt printing failed.', async () => {
+      const sale = await this.shop.getSale(saleId);
+      return this.printer.printSaleSnapshot(sale, 'STANDARD_COMBINED', undefined, await this.letterhead());
+    });
+  }
+
+  afterDelivery(saleId: string): Promise<PrintResult> {
+    return neverFailing('Delivery slip printing failed.', async () => {
+      if (this.printer.getConfiguration().billingWorkflow !== 'SEPARATE_COUNTERS') {
+        return { success: true, message: NO_SEPARATE_SLIP };
+      }
+      const sale = await this.shop.getSale(saleId);
+      return this.printer.printDeliverySlip(saleId, { sale, ...(await this.letterhead()) });
+    });
+  }
+
+  afterExchange(exchangeId: string): Promise<PrintResult> {
+    return neverFailing('Exchange receipt printing failed.', async () => {
+      const exchange = (await this.shop.getExchangeReceipt(exchangeId)) ?? undefined;
+      return this.printer.printExchange(exchangeId, { exchange, ...(await this.letterhead()) });
+    });
+  }
+
+  async reprint(saleId: string): Promise<PrintResult> {
+    const details = await this.shop.getSale(saleId);
+    const letterhead = await this.letterhead();
+    return details.sale.workflow_status === 'AWAITING_PAYMENT'
+      ? this.printer.printPendingSaleSnapshot(details, letterhead)
+      : this.printer.printSaleSnapshot(details, 'BILL_COPY', undefined, letterhead);
+  }
+
+  /** The Main / Host's profile. Without `shop` the printer service takes this computer's own. */
+  async letterhead(): Promise<{ shop?: ShopProfile | null }> {
+    if (!this.shop.isAdditionalSystem()) {
+      return {};
+    }
+    return { shop: await this.shop.shopProfileRoute('get', {}).catch(() => undefined) };
+  }
+}
+
+function neverFailing(fallback: string, print: () => Promise<PrintResult>): Promise<PrintResult> {
+  return print().catch((failure: unknown) => ({ success: false, message: messageOf(failure, fallback) }));
+}

@@ -1,0 +1,16 @@
+import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
+import { requireRecord, requireText } from '../argument-checks.ts';
+import { HandlerRegistry } from '../handler-registry.ts';
+
+export function registerShopProfileIpcHandlers(): void {
+  const shop = ShopInfrastructureManager.getInstance();
+
+  HandlerRegistry.getInstance().handleGroup('shopProfile', {
+    get: () => shop.shopProfileRoute('get', {}),
+    save(input) {
+      requireRecord(input, 'Invalid shop profile input.');
+      requireText(input.shopName, 'Shop name is required.');
+      return shop.shopProfileRoute('save', { input });
+    },
+  });
+}

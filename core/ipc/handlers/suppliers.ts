@@ -1,0 +1,40 @@
+import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
+import { SupplierPaymentFileService } from '#core/suppliers/supplier-payment-file-service';
+import { requireRecord, requireText, requireVersion } from '../argument-checks.ts';
+import { HandlerRegistry } from '../handler-registry.ts';
+
+const supplierId = (id: string) => requireText(id, 'Supplier ID is required.');
+const supplierVersion = (version: number) => requireVersion(version, 'A valid supplier version is required.');
+
+export function registerSupplierIpcHandlers(): void {
+  const shop = ShopInfrastructureManager.getInstance();
+  const referenceFiles = SupplierPaymentFileService.getInstance();
+
+  HandlerRegistry.getInstance().handleGroup('suppliers', {
+    search: (input) =>
+      shop.dataRoute('suppliers', 'search', { input: requireRecord(input ?? {}, 'Invalid supplier search input.') }),
+    getById: (id) => shop.dataRoute('suppliers', 'get-by-id', { id: supplierId(id) }),
+    create(input) {
+      requireRecord(input, 'Invalid supplier input.');
+      requireText(input.supplierName, 'Supplier name is required.');
+      return shop.dataRoute('suppliers', 'create', { input });
+    },
+    update: (id, input, version) =>
+      shop.dataRoute('suppliers', 'update', {
+        input: requireRecord(input, 'Invalid supplier update input.'),
+        id: supplierId(id),
+        expectedVersion: supplierVersion(version),
+      }),
+    getUsage: (id) => shop.dataRoute('suppliers', 'get-usage', { id: supplierId(id) }),
+    delete: (id, version) =>
+      shop.dataRoute('suppliers', 'delete', { id: supplierId(id), expectedVersion: supplierVersion(version) }),
+    getCurrentBalance: (id) => shop.dataRoute('suppliers', 'get-current-balance', { id: supplierId(id) }),
+    listPayments: (id) => shop.dataRoute('suppliers', 'list-payments', { id: supplierId(id) }),
+    createPayment: (input) =>
+      shop.dataRoute('suppliers', 'create-payment', { input: requireRecord(input, 'Invalid supplier payment input.') }),
+
+    choosePaymentReference: () => referenceFiles.chooseReferenceFile(),
+    openPaymentReference: (filePath) =>
+      referenceFiles.openReferenceFile(requireText(filePath, 'Reference file path is required.')),
+  });
+}
