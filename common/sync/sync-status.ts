@@ -1,6 +1,6 @@
 export type CloudState = 'ONLINE' | 'OFFLINE' | 'NOT_CONFIGURED';
 
-export type SyncPhase = 'IDLE' | 'PUSHING' | 'PULLING' | 'APPLYING' | 'COMPLETE' | 'ERROR';
+type SyncPhase = 'IDLE' | 'PUSHING' | 'PULLING' | 'APPLYING' | 'COMPLETE' | 'ERROR';
 
 /** The counts of the latest cycle or start-up restore. */
 export interface SyncProgress {
