@@ -1,23 +1,19 @@
 import { openWindow } from '#tests/support/screens';
 import { runInInjectionContext } from '@angular/core';
-import { expect, test } from 'vitest';
-import type { DesktopBridge } from '#common/bridge/desktop-bridge';
+import { beforeEach, expect, test } from 'vitest';
 import type { Master } from '#common/catalogue/master';
-import { MasterRepository } from '#core/masters/master-repository';
 import { aMaster } from '#tests/support/catalogue';
+import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
 import { MasterPickerStore } from './master-picker-store';
 
 const shop = useShop();
 
+beforeEach(() => chooseMode(shop, 'SINGLE'));
+
 /** Answers a function that opens one more size picker in the same window. */
 function sizePickers() {
-  const masters: DesktopBridge['masters'] = {
-    ...shop.bridge.masters,
-    search: async (input) => MasterRepository.getInstance().search(input),
-    create: async (input) => MasterRepository.getInstance().create(input),
-  };
-  const window = openWindow({ ...shop.bridge, masters });
+  const window = openWindow(shop.bridge);
   return async () => {
     const chosen: Master[] = [];
     const picker = runInInjectionContext(
