@@ -1,41 +1,5 @@
+import type { SyncStatus } from '../sync/sync-status.ts';
 import type { OperationMode, TerminalRole } from './configuration.ts';
-
-export interface SyncProgress {
-  phase: 'IDLE' | 'PUSHING' | 'PULLING' | 'APPLYING' | 'COMPLETE' | 'ERROR';
-  uploaded: number;
-  downloaded: number;
-  applied: number;
-}
-
-/** The check of a fresh database against the cloud service. */
-export interface CloudBootstrapStatus {
-  state: 'NOT_REQUIRED' | 'DETECTING' | 'NEW_SHOP' | 'RESTORING' | 'RESTORED' | 'WAITING_FOR_CLOUD';
-  /** Null before the cloud service was asked. */
-  cloudDataDetected: boolean | null;
-  restoredRecords: number;
-  message: string | null;
-}
-
-export interface SyncStatus {
-  enabled: boolean;
-  cloud: 'ONLINE' | 'OFFLINE' | 'NOT_CONFIGURED';
-  lastSuccessfulSync: number | null;
-  lastPushAt: number | null;
-  lastPullAt: number | null;
-  lastError: string | null;
-  pendingChanges: number;
-  failedChanges: number;
-  running: boolean;
-  progress: SyncProgress;
-  bootstrap: CloudBootstrapStatus;
-  backendDependency: string | null;
-}
-
-export interface CloudConnectionResult {
-  connected: boolean;
-  projectId: string;
-  message: string;
-}
 
 export type HubMode = 'RUNNING' | 'STOPPED';
 export type HubConnectionState = 'CONNECTED' | 'RECONNECTING' | 'DISCONNECTED';

@@ -7,13 +7,8 @@ import {
   type MultiSystemConfiguration,
   type ShopInfrastructureConfig,
 } from '#common/network/configuration';
-import type {
-  CloudConnectionResult,
-  HubTestResult,
-  ShopInfrastructureStatus,
-  SyncStatus,
-} from '#common/network/infrastructure-status';
-import { isDatabaseOpen } from '#core/database/connection';
+import type { HubTestResult, ShopInfrastructureStatus } from '#common/network/infrastructure-status';
+import type { CloudConnectionResult, SyncReason, SyncStatus } from '#common/sync/sync-status';
 import { requireInstallation } from '#core/erp-login/installation';
 import { resolveShopInfrastructureConfig } from '#core/installation/infrastructure-config';
 import { checkedSetting, settingOfMode } from '#core/installation/mode-settings';
@@ -22,7 +17,9 @@ import { LocalHubServer } from '#core/local-hub/local-hub-server';
 import { log } from '#core/logging/log';
 import { InstallationIdentityStore } from '#core/platform/installation-identity-store';
 import { singleInstance } from '#core/platform/single-instance';
-import { NO_SYNC_STATUS, type SyncEngine } from './business-sync.ts';
+import { BusinessEntitySyncService } from '#core/sync/business-entity-sync-service';
+import type { BusinessSyncEngine } from '#core/sync/business-sync-engine';
+import { configureBusinessSync, NO_SYNC_STATUS, startOwnedSync } from './business-sync.ts';
 import { withProvenHost } from './host-probe.ts';
 import { LifecycleChain } from './lifecycle-chain.ts';
 import { SavedMode } from './saved-mode.ts';
@@ -33,10 +30,11 @@ import { hubTransactionGateway, localTransactionGateway, type TransactionGateway
 export class ShopInfrastructureManager extends ShopRouter {
   private readonly savedMode = new SavedMode();
   private readonly lifecycle = new LifecycleChain();
+  private readonly entities = new BusinessEntitySyncService();
   private config: ShopInfrastructureConfig | null = null;
   private server: LocalHubServer | null = null;
   private client: LocalHubClient | null = null;
-  private sync: SyncEngine | null = null;
+  private sync: BusinessSyncEngine | null = null;
   private gateway: TransactionGateway | null = null;
 
   static getInstance(): ShopInfrastructureManager {
@@ -70,7 +68,7 @@ export class ShopInfrastructureManager extends ShopRouter {
       const proposed = checkedSetting(input, computer.deviceId);
       const isAdditional = installationModeFromLocal(proposed) === 'ADDITIONAL';
       const setting = isAdditional ? await withProvenHost(proposed, computer) : proposed;
-      if (this.syncStatus().running) {
+      if (this.sync?.status().running) {
         throw new Error(
           'Cloud synchronization is in progress. Wait for it to finish, then use Save & Apply again. ' +
             'The current computer mode is unchanged.',
@@ -104,7 +102,7 @@ export class ShopInfrastructureManager extends ShopRouter {
       hubPort: this.config?.hubPort ?? null,
       restartRequired: false,
       hubError: this.client?.connectionError() ?? null,
-      ...this.syncStatus(),
+      ...(this.sync?.status() ?? NO_SYNC_STATUS),
     };
   }
 
@@ -154,8 +152,15 @@ export class ShopInfrastructureManager extends ShopRouter {
     return this.sync.syncNow();
   }
 
-  async requestAutomaticSync(reason = 'INTERVAL'): Promise<SyncStatus> {
+  async requestAutomaticSync(reason: SyncReason = 'INTERVAL'): Promise<SyncStatus> {
     return this.sync ? this.sync.requestAutomaticSync(reason) : this.status();
+  }
+
+  /** Is not waited for and never fails: the change has committed, whatever becomes of its sync. */
+  syncAfterLocalChange(): void {
+    this.requestAutomaticSync('LOCAL_CHANGE').catch((failure: unknown) =>
+      log.warn('[Hub] Background sync deferred.', failure),
+    );
   }
 
   async testBusinessCloudConnection(): Promise<CloudConnectionResult> {
@@ -184,10 +189,6 @@ export class ShopInfrastructureManager extends ShopRouter {
       return 'NOT_REQUIRED';
     }
     return this.server ? 'CONNECTED' : (this.client?.status() ?? 'DISCONNECTED');
-  }
-
-  private syncStatus(): SyncStatus {
-    return this.sync && isDatabaseOpen() ? this.sync.status() : NO_SYNC_STATUS;
   }
 
   private async switchTo(setting: MultiSystemConfiguration): Promise<void> {
@@ -229,11 +230,14 @@ export class ShopInfrastructureManager extends ShopRouter {
     const config = resolveShopInfrastructureConfig(identity, setting);
     const mode = installationModeFromLocal(config);
     this.config = config;
+    this.sync?.stop();
+    this.sync = configureBusinessSync(identity, mode !== 'ADDITIONAL', this.entities);
 
     if (mode === 'ADDITIONAL') {
       this.startHubClient(config);
       return;
     }
+    await startOwnedSync(this.sync, this.entities, config.deviceId);
     if (mode === 'HOST') {
       await this.startHubServer(config);
     } else {
@@ -243,12 +247,10 @@ export class ShopInfrastructureManager extends ShopRouter {
   }
 
   private async startHubServer(config: ShopInfrastructureConfig): Promise<void> {
-    const onBusinessChange = () => {
-      this.requestAutomaticSync('LOCAL_CHANGE').catch((failure: unknown) =>
-        log.warn('[Hub] Background sync deferred.', failure),
-      );
-    };
-    const server = new LocalHubServer(config, { events: this.events, onBusinessChange });
+    const server = new LocalHubServer(config, {
+      events: this.events,
+      onBusinessChange: () => this.syncAfterLocalChange(),
+    });
     await server.start();
     this.server = server;
   }

@@ -1,10 +1,6 @@
 import type { MultiSystemConfiguration } from '../../network/configuration.ts';
-import type {
-  CloudConnectionResult,
-  HubTestResult,
-  ShopInfrastructureStatus,
-  SyncStatus,
-} from '../../network/infrastructure-status.ts';
+import type { HubTestResult, ShopInfrastructureStatus } from '../../network/infrastructure-status.ts';
+import type { CloudConnectionResult, SyncStatus } from '../../sync/sync-status.ts';
 import type { OkEnvelope } from '../ok-envelope.ts';
 
 export interface CloudSyncApi {

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { DatabaseStatus } from '#common/database/maintenance';
-import type { SyncStatus } from '#common/network/infrastructure-status';
+import type { SyncStatus } from '#common/sync/sync-status';
 import type { RuntimeInfo } from '#common/runtime-log';
 import { desktopBridge } from '#screens/shared/clients/desktop-bridge';
 import { DesktopStatusClient } from '#screens/shared/clients/desktop-status-client';
