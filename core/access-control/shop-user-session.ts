@@ -8,7 +8,7 @@ import {
   type ModuleCode,
 } from '#common/staff/access-codes';
 import type { AccessRole, AccessStore, AccessUser, PermissionMap } from '#common/staff/access-store';
-import type { PermissionEntry, ShopUser } from '#common/staff/shop-user';
+import { type PermissionEntry, type ShopUser, shopUserAccessId } from '#common/staff/shop-user';
 
 export type SessionHolder = Pick<ShopUser, 'id' | 'name' | 'roleCode'>;
 
@@ -24,7 +24,7 @@ export function buildShopUserSession(
   entries: PermissionEntry[],
 ): ShopUserSession {
   const baseRole = store.roles.find((role) => role.code === holder.roleCode);
-  const id = `ERP_SESSION_${holder.id}`;
+  const id = shopUserAccessId(holder.id);
   const role: AccessRole = {
     id: `${id}_ROLE`,
     name: baseRole?.name ?? holder.roleCode,
