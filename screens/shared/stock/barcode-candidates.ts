@@ -50,3 +50,19 @@ export function barcodeSearchForms(storedCode: string): string[] {
   }
   return code ? [code] : [];
 }
+
+/**
+ * The entries that a scanned value points at, for picking or marking one. A barcode equal to the value itself beats
+ * one equal to another candidate, and either beats the loose matches, of which a scan has many among running numbers.
+ */
+export function bestScannedMatches<Entry>(
+  entries: readonly Entry[],
+  barcodeOf: (entry: Entry) => string,
+  value: string,
+): Entry[] {
+  const loose = entries.filter((entry) => matchesScannedCode(barcodeOf(entry), value));
+  const exact = scannedCodeCandidates(value.toLowerCase())
+    .map((candidate) => loose.filter((entry) => clean(barcodeOf(entry)).toLowerCase() === candidate))
+    .find((equal) => equal.length > 0);
+  return exact ?? loose;
+}
