@@ -2,9 +2,9 @@ import { randomUUID } from 'node:crypto';
 import { execute } from '#core/database/connection';
 import { IdentityService } from '#core/identity/identity-service';
 import { singleInstance } from '#core/platform/single-instance';
+import { randomIdNear } from '#core/repositories/row-id';
 import { type BarcodeConfig, claimSharedBarcode, issueItemBarcode } from './item-barcodes.ts';
 import { newLabelJobCode } from './label-rules.ts';
-import { randomIdNear } from './neighbouring-ids.ts';
 
 interface ReceivedStock extends Partial<BarcodeConfig> {
   productId: string;

@@ -1,8 +1,8 @@
 import { trimmedText } from '#common/plain-values';
 import { execute, queryOne, queryValue } from '#core/database/connection';
+import { randomIdNear } from '#core/repositories/row-id';
 import { allocateBarcode } from './barcode-allocator.ts';
 import { availableForInventorySql, ownBarcodeSql } from './item-rules.ts';
-import { randomIdNear } from './neighbouring-ids.ts';
 
 export interface BarcodeConfig {
   barcodeMode: 'PER_ITEM' | 'PER_SKU';

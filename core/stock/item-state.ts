@@ -1,6 +1,6 @@
-import { randomUUID } from 'node:crypto';
 import type { ItemState } from '#common/inventory/stock-records';
 import { execute, queryValue } from '#core/database/connection';
+import { randomIdNear } from '#core/repositories/row-id';
 import { itemStateSql } from './item-rules.ts';
 
 interface ItemStateChange {
@@ -22,7 +22,7 @@ export function recordItemState({ productItemId, state, reason, movementId }: It
      FROM inventory_product_item_state_events
      WHERE product_item_id = @productItemId`,
     {
-      id: randomUUID(),
+      id: randomIdNear(movementId ?? productItemId),
       productItemId,
       movementId,
       state,

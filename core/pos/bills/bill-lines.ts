@@ -1,8 +1,8 @@
-import { randomUUID } from 'node:crypto';
 import { type LineType, MANUAL_PRODUCT_ID } from '#common/sales/bill';
 import type { LineAmounts, PriceableLine } from '#common/sales/bill-pricing';
 import type { InventorySubmissionRow, ManualSubmissionRow, SaleSubmissionRow } from '#common/sales/bill-requests';
 import { execute, insertRow, queryOne } from '#core/database/connection';
+import { randomIdNear } from '#core/repositories/row-id';
 import { primaryBarcodeSql } from '#core/sale-records/sale-conditions';
 import { resolvedPosSalePrice } from '../lookup/sale-policy.ts';
 import { SHARED_SKU_BARCODE_SQL } from '../lookup/sale-status.ts';
@@ -69,7 +69,7 @@ function inventoryLine(row: InventorySubmissionRow): DraftLine {
 
 export function insertLines(billId: string, lines: (DraftLine & LineAmounts)[], now: number): void {
   for (const [index, line] of lines.entries()) {
-    const lineId = randomUUID();
+    const lineId = randomIdNear(billId);
     const isManual = line.lineType === 'MANUAL';
     insertRow('sales_invoice_items', {
       id: lineId,
@@ -115,7 +115,7 @@ function countManualName(id: string, name: string, now: number): void {
 function reserveItem(billId: string, lineId: string, itemId: string, now: number): void {
   insertRow('sales_invoice_product_items', { invoice_item_id: lineId, product_item_id: itemId });
   insertRow('sales_stock_reservations', {
-    id: randomUUID(),
+    id: randomIdNear(billId),
     invoice_id: billId,
     invoice_item_id: lineId,
     product_item_id: itemId,

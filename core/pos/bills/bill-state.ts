@@ -1,7 +1,7 @@
-import { randomUUID } from 'node:crypto';
 import type { BillRow } from '#common/sales/bill';
 import { AuditLogService } from '#core/audit/audit-service';
 import { insertRow, updateRow } from '#core/database/connection';
+import { randomIdNear } from '#core/repositories/row-id';
 import { thisComputer } from '../this-computer.ts';
 
 type SalesEventType =
@@ -29,7 +29,7 @@ export function recordSalesEvent(
 ): void {
   const { shopId, deviceId } = thisComputer();
   insertRow('sales_events', {
-    id: randomUUID(),
+    id: randomIdNear(billId),
     event_type: eventType,
     invoice_id: billId,
     shop_id: shopId,

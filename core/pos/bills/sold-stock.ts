@@ -2,6 +2,7 @@
 import type { ItemState } from '#common/inventory/stock-records';
 import type { BillRow, SaleOrigin } from '#common/sales/bill';
 import { execute, queryAll, queryValue } from '#core/database/connection';
+import { randomIdNear } from '#core/repositories/row-id';
 import { itemStateSql } from '#core/stock/item-rules';
 import { recordItemState } from '#core/stock/item-state';
 import { readStockLevel, recordMovement } from '#core/stock/stock-ledger';
@@ -32,6 +33,7 @@ export function consumeReservations(billId: string, billNumber: string, now: num
         ? null
         : recordMovement({
             ...line.sku,
+            id: randomIdNear(billId),
             movementType: 'SALE',
             quantityDelta: -impact,
             unitCost: averageUnitCost(line.sku.productSkuId) ?? 0,
