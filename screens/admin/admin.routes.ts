@@ -11,19 +11,19 @@ export const SIGN_IN_ROUTES: Routes = [
   {
     path: 'setup',
     title: 'Setup',
-    children: [],
+    loadComponent: () => import('./sign-in/first-run-setup-page').then((file) => file.FirstRunSetupPage),
   },
   {
     path: 'login',
     title: 'Login',
     canActivate: [inOrder(loginPageGuard)],
-    children: [],
+    loadComponent: () => import('./sign-in/pin-login-page').then((file) => file.PinLoginPage),
   },
   {
     path: 'installation-mode',
     title: 'Installation Mode',
     canActivate: [inOrder(employeeSessionGuard, installationModePageGuard)],
-    children: [],
+    loadComponent: () => import('./sign-in/installation-mode-page').then((file) => file.InstallationModePage),
   },
 ];
 

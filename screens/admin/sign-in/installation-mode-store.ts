@@ -1,0 +1,63 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { Router } from '@angular/router';
+import { DEFAULT_HUB_PORT, type InstallationMode } from '#common/network/configuration';
+import { okData, requireGroup } from '#screens/shared/clients/desktop-bridge';
+import { Busy } from '#screens/shared/state/busy';
+import { Feedback } from '#screens/shared/state/feedback';
+
+const NO_DESKTOP = 'Desktop installation service is unavailable.';
+const PRODUCT_NAME = 'Ormida ERP';
+
+/** How this computer takes part in the shop. The core checks the address, the port and the key. */
+@Injectable()
+export class InstallationModeStore {
+  private readonly router = inject(Router);
+  private readonly saving = new Busy();
+
+  readonly selected = signal<InstallationMode | null>(null);
+  readonly hubHost = signal('');
+  readonly hubPort = signal<number | null>(DEFAULT_HUB_PORT);
+  readonly connectionKey = signal('');
+  readonly shopName = signal(PRODUCT_NAME);
+  readonly feedback = new Feedback();
+  readonly busy = this.saving.active;
+
+  async load(): Promise<void> {
+    await this.feedback.attempt('Unable to load installation settings.', async () => {
+      const activation = requireGroup('activation', NO_DESKTOP);
+      const [identity, savedMode] = await Promise.all([
+        activation.getInstallationIdentity(),
+        activation.getInstallationMode(),
+      ]);
+      this.shopName.set(identity?.shopName || PRODUCT_NAME);
+      if (savedMode) {
+        await this.router.navigateByUrl('/dashboard');
+      }
+    });
+  }
+
+  choose(mode: InstallationMode): void {
+    if (!this.busy()) {
+      this.selected.set(mode);
+      this.feedback.clear();
+    }
+  }
+
+  async save(): Promise<void> {
+    const mode = this.selected();
+    if (!mode) {
+      return;
+    }
+    const connection = {
+      hubHost: this.hubHost(),
+      hubPort: this.hubPort() ?? undefined,
+      connectionKey: this.connectionKey(),
+    };
+    await this.saving.run(() =>
+      this.feedback.attempt('Unable to save installation mode.', async () => {
+        okData(await requireGroup('activation', NO_DESKTOP).saveInstallationMode({ mode, ...connection }));
+        await this.router.navigateByUrl('/dashboard');
+      }),
+    );
+  }
+}
