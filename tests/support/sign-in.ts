@@ -9,6 +9,8 @@ import { chooseMode, untilSettled } from './network.ts';
 export const OWNER = { name: 'Owner', pin: '4821' };
 export const EMPLOYEE_PIN = '1357';
 
+const EMPTY_DOCUMENT = { contentType: 'text/html', body: '<link rel="icon" href="data:," />' };
+
 /** The code of a supplied role, or a role of its own. Without `modules` that lists every module. */
 export type Role = 'ADMIN' | 'BILLING' | 'CASHIER' | 'CASHIER_BILLING' | 'INVENTORY' | Partial<RoleInput>;
 
@@ -91,8 +93,10 @@ async function openSignedIn(page: Page, computer: Computer, person: SignedIn, ro
     [RUN_KEY]: computer.runId,
     ormidaEmployeeSession: JSON.stringify({ employeeId, name, roleCode, at: Date.now() }),
   };
-  // Any document of the origin gives access to its storage, and the icon loads no screens.
-  await page.goto(new URL('/favicon.svg', computer.address).href);
+  // Any document of the origin gives access to its storage, and an empty one starts no screens.
+  const emptyPage = new URL('/empty', computer.address).href;
+  await page.route(emptyPage, (request) => request.fulfill(EMPTY_DOCUMENT), { times: 1 });
+  await page.goto(emptyPage);
   await page.evaluate((stored) => {
     sessionStorage.clear();
     Object.entries(stored).forEach(([key, value]) => sessionStorage.setItem(key, value));
