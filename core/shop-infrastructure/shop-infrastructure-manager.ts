@@ -24,7 +24,7 @@ import { withProvenHost } from './host-probe.ts';
 import { LifecycleChain } from './lifecycle-chain.ts';
 import { SavedMode } from './saved-mode.ts';
 import { ShopRouter } from './shop-router.ts';
-import { hubTransactionGateway, localTransactionGateway, type TransactionGateway } from './transaction-gateway.ts';
+import { HubTransactionGateway, LocalTransactionGateway, type TransactionGateway } from './transaction-gateway.ts';
 
 /** Turns this computer's installation mode into running parts: the cloud sync, and the hub's server or client. */
 export class ShopInfrastructureManager extends ShopRouter {
@@ -243,7 +243,7 @@ export class ShopInfrastructureManager extends ShopRouter {
     } else {
       log.info('[Hub] Not required in SINGLE_TERMINAL mode');
     }
-    this.gateway = localTransactionGateway(this.events);
+    this.gateway = new LocalTransactionGateway(this.events);
   }
 
   private async startHubServer(config: ShopInfrastructureConfig): Promise<void> {
@@ -258,7 +258,7 @@ export class ShopInfrastructureManager extends ShopRouter {
   private startHubClient(config: ShopInfrastructureConfig): void {
     this.client = new LocalHubClient(config, (event) => this.events.publish(event));
     this.client.start();
-    this.gateway = hubTransactionGateway(this.client);
+    this.gateway = new HubTransactionGateway(this.client);
     log.info('[Sync] Cloud ownership delegated to Local Hub', { role: config.terminalRole });
   }
 

@@ -7,10 +7,26 @@ export interface TransactionGateway {
   dispatch(event: LocalEvent): Promise<unknown>;
 }
 
-export function localTransactionGateway(events: LocalEventBus): TransactionGateway {
-  return { dispatch: async (event) => events.publish(event) };
+export class LocalTransactionGateway implements TransactionGateway {
+  private readonly events: LocalEventBus;
+
+  constructor(events: LocalEventBus) {
+    this.events = events;
+  }
+
+  async dispatch(event: LocalEvent): Promise<unknown> {
+    return this.events.publish(event);
+  }
 }
 
-export function hubTransactionGateway(client: LocalHubClient): TransactionGateway {
-  return { dispatch: (event) => client.publish(event) };
+export class HubTransactionGateway implements TransactionGateway {
+  private readonly client: LocalHubClient;
+
+  constructor(client: LocalHubClient) {
+    this.client = client;
+  }
+
+  dispatch(event: LocalEvent): Promise<unknown> {
+    return this.client.publish(event);
+  }
 }

@@ -47,7 +47,7 @@ export async function freePort(): Promise<number> {
 }
 
 /** Gives the shop in this process an identity whose cloud service cannot be reached. */
-export function giveOfflineIdentity(): void {
+function giveOfflineIdentity(): void {
   const stored: StoredInstallation = {
     identity: {
       shopId: randomUUID(),

@@ -1,0 +1,178 @@
+import { once } from 'node:events';
+import http from 'node:http';
+import { setImmediate as nextTurn } from 'node:timers/promises';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import type { LocalEvent } from '#common/network/local-event';
+import { freePort } from '#tests/support/network';
+import { LocalHubClient } from './local-hub-client.ts';
+import { RecentIds } from './recent-ids.ts';
+
+const HEALTH = {
+  ok: true,
+  role: 'HUB',
+  shopId: 'shop',
+  deviceId: 'main',
+  protocolVersion: 2,
+  businessDomains: ['products', 'masters', 'suppliers', 'purchases'],
+};
+
+// A bare server plays a Main / Host that is old, slow or broken.
+let peer: http.Server;
+let client: LocalHubClient;
+let heard: LocalEvent[];
+
+beforeEach(async () => {
+  const hubPort = await freePort();
+  peer = http.createServer();
+  await once(peer.listen(hubPort, '127.0.0.1'), 'listening');
+  heard = [];
+  client = new LocalHubClient(
+    {
+      operationMode: 'MULTI_TERMINAL',
+      terminalRole: 'GENERAL',
+      hubHost: '127.0.0.1',
+      hubPort,
+      hubAuthSecret: 'key',
+      hubDeviceId: null,
+      shopId: 'shop',
+      deviceId: 'counter',
+    },
+    (event) => heard.push(event),
+  );
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+});
+
+afterEach(() => {
+  client.stop();
+  peer.close().closeAllConnections();
+  vi.useRealTimers();
+});
+
+async function nextRequest(): Promise<http.ServerResponse> {
+  const [, response] = await once(peer, 'request');
+  return response;
+}
+
+function answerNext(status: number, body?: object): void {
+  void nextRequest().then((response) => response.writeHead(status).end(JSON.stringify(body)));
+}
+
+/** Waits without moving the clock. */
+async function until(isDone: () => unknown): Promise<void> {
+  while (!isDone()) {
+    await nextTurn();
+  }
+}
+
+const ask = () => client.post('pos', 'cash-status', {});
+
+describe('requests', () => {
+  it.each([
+    [401, { code: 'INVALID_SIGNATURE', message: 'No.' }, 'Main / Host connection key does not match.'],
+    [401, { error: 'AUTH_EXPIRED' }, "The computers' clocks differ."],
+    [404, { error: 'NOT_FOUND' }, 'This LAN operation is not supported by Main / Host.'],
+    [409, { code: 'CONFLICT', message: 'Changed elsewhere.' }, 'Changed elsewhere.'],
+    [403, undefined, 'Main / Host rejected the request.'],
+    [502, undefined, 'Main / Host request failed (502).'],
+  ])('words a %i answer of %j', async (status, body, sentence) => {
+    answerNext(status, body);
+    await expect(ask()).rejects.toThrow(sentence);
+  });
+
+  it.each([
+    [{ shopId: 'other' }, 'health check failed for this shop'],
+    [{ protocolVersion: 1 }, 'older LAN API'],
+    [{ businessDomains: ['products'] }, 'older LAN API'],
+  ])('refuses a Main / Host that reports %j', async (fields, sentence) => {
+    answerNext(200, { ...HEALTH, ...fields });
+    await expect(client.testConnection()).rejects.toThrow(sentence);
+  });
+
+  it('keeps one connection for many requests', async () => {
+    const connected = vi.fn();
+    peer.on('connection', connected).on('request', (_request, response) => response.end());
+    expect([await ask(), await ask(), await ask()]).toEqual([null, null, null]);
+    expect(connected).toHaveBeenCalledOnce();
+  });
+
+  it('warns that a save may have completed when its answer is cut off, late or overtaken by a stop', async () => {
+    const interruptions: [(response: http.ServerResponse) => void, RegExp][] = [
+      [(response) => response.destroy(), /^Cannot reach Main \/ Host\..*may already have completed\.$/],
+      [() => vi.advanceTimersByTime(30_000), /^Main \/ Host request timed out\./],
+      [() => client.stop(), /^Computer mode changed during the request\./],
+    ];
+    for (const [interrupt, sentence] of interruptions) {
+      void nextRequest().then((response) => response.write('{', () => setImmediate(interrupt, response)));
+      await expect(ask()).rejects.toThrow(sentence);
+    }
+    await expect(ask()).rejects.toThrow('Computer mode changed. Reopen this screen before continuing.');
+  });
+});
+
+describe('the event stream', () => {
+  const frame = (eventId: string, shopId = 'shop') => {
+    const event = {
+      eventId,
+      eventType: 'DEMO',
+      shopId,
+      sourceDeviceId: 'main',
+      entityType: 'DEMO',
+      entityId: '₹',
+      version: 1,
+      sequence: 1,
+      occurredAt: 1,
+      payload: {},
+    };
+    return `id: ${eventId}\nevent: ormida\ndata: ${JSON.stringify(event)}\n\n`;
+  };
+
+  it("stays open, and passes each of the shop's events on once however it is cut up", async () => {
+    client.start();
+    const stream = await nextRequest();
+    stream.write(': connected\n\n');
+    await until(() => client.status() === 'CONNECTED');
+    vi.advanceTimersByTime(3_600_000);
+
+    for (const byte of Buffer.from(frame('a') + frame('a') + frame('b', 'other') + frame('c'))) {
+      stream.write(Buffer.of(byte));
+      await nextTurn();
+    }
+    await until(() => heard.at(-1)?.eventId === 'c');
+    expect(heard).toMatchObject([{ eventType: 'HUB_RECONNECTED' }, { eventId: 'a', entityId: '₹' }, { eventId: 'c' }]);
+  });
+
+  it('comes back after growing delays, which start again after a success', async () => {
+    const timers = vi.spyOn(globalThis, 'setTimeout');
+    const delayAfter = async (error: string) => {
+      await until(() => client.connectionError()?.startsWith(error));
+      const delay = timers.mock.lastCall?.[1];
+      expect(client.status()).toBe('RECONNECTING');
+      vi.advanceTimersToNextTimer();
+      return delay;
+    };
+    client.start();
+    await nextRequest();
+    vi.advanceTimersByTime(10_000);
+    const delays = [await delayAfter('Main / Host connection timed out.')];
+    for (const message of ['One', 'Two', 'Three', 'Four', 'Five', 'Six']) {
+      answerNext(503, { message });
+      delays.push(await delayAfter(message));
+    }
+    const stream = await nextRequest();
+    stream.write(': connected\n\n');
+    stream.end();
+    delays.push(await delayAfter('Main / Host connection closed. Reconnecting...'));
+    timers.mockRestore();
+
+    expect(delays).toEqual([1000, 2000, 4000, 8000, 16_000, 30_000, 30_000, 1000]);
+    expect(heard).toMatchObject([{ eventType: 'HUB_RECONNECTED' }]);
+  });
+});
+
+it('forgets the oldest event id beyond 5000', () => {
+  const ids = new RecentIds();
+  for (let id = 0; id <= 5000; id++) {
+    ids.remember(String(id));
+  }
+  expect([ids.remember('1'), ids.remember('0')]).toEqual([false, true]);
+});

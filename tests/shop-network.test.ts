@@ -1,0 +1,102 @@
+import { afterEach, expect, it, vi } from 'vitest';
+import type { LocalEvent } from '#common/network/local-event';
+import { aProductInput, aStockedProduct } from './support/catalogue.ts';
+import { useCloud } from './support/cloud.ts';
+import { Computer } from './support/computer.ts';
+import { chooseMode, connectionTo, joinHost, provision, startShopNetwork, untilSettled } from './support/network.ts';
+import { countRows } from './support/refusals.ts';
+import { aSaleRequest, CASHIER, manualRow, rowOf } from './support/sales.ts';
+import { useShop } from './support/shop.ts';
+import { EMPLOYEE_PIN, hireWithLogin } from './support/sign-in.ts';
+
+const PATIENCE_MS = 30_000;
+
+const cloud = useCloud();
+const shop = useShop();
+const computers: Computer[] = [];
+
+afterEach(() => Promise.all(computers.splice(0).map((computer) => computer.discard())));
+
+function newComputer(): Computer {
+  const computer = new Computer();
+  computers.push(computer);
+  return computer;
+}
+
+function salesEventsAt({ bridge }: Computer): LocalEvent[] {
+  const events: LocalEvent[] = [];
+  bridge.pos.onSalesEvent((event) => events.push(event));
+  return events;
+}
+
+async function becomeHost(): Promise<void> {
+  cloud.enrolRunningShop();
+  await chooseMode(shop, 'HOST');
+}
+
+it('finds the Main / Host by its key alone, and keeps nothing at the Additional System', async () => {
+  await becomeHost();
+  const { connectionKey, hubPort } = await connectionTo(shop);
+  const counter = await provision(newComputer(), cloud.enrol()).start();
+  await chooseMode(counter, 'ADDITIONAL', { connectionKey });
+  await untilSettled(counter);
+  expect(await counter.bridge.cloudSync.getStatus()).toMatchObject({ connection: 'CONNECTED', hubPort });
+
+  const product = await counter.bridge.products.create(aProductInput());
+  expect(await shop.bridge.products.getById(product.id)).toEqual(product);
+
+  await shop.stop();
+  await expect(counter.bridge.suppliers.create({ supplierName: 'Kanchi Weavers' })).rejects.toThrow(
+    /Cannot reach Main \/ Host\..* For a save or confirmation/,
+  );
+  // Without the cloud, a single system has only what its own database holds.
+  await cloud.stop();
+  await chooseMode(counter, 'SINGLE');
+  expect(await counter.bridge.products.search()).toEqual([]);
+  expect(await counter.bridge.suppliers.search()).toEqual([]);
+});
+
+it('sells each unit once when two counters race for it', async () => {
+  await becomeHost();
+  const { items } = aStockedProduct({ quantity: 10 });
+  const counters = await Promise.all(
+    [newComputer(), newComputer()].map((computer) => joinHost(shop, computer, cloud.enrol())),
+  );
+
+  for (const item of items) {
+    const sale = aSaleRequest([rowOf([item])]);
+    const outcomes = await Promise.allSettled(counters.map(({ bridge }) => bridge.pos.completeSale(sale)));
+    expect(outcomes.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
+  }
+  expect(countRows('sales_invoices')).toBe(items.length);
+});
+
+it('shares bills but not sign-ins between two computers, and reconnects after a restart', async () => {
+  const [host, counter] = [await newComputer().start(), newComputer()];
+  await startShopNetwork(host, counter);
+  const [atHost, atCounter] = [salesEventsAt(host), salesEventsAt(counter)];
+
+  const { saleId } = await counter.bridge.pos.createBill({ items: [manualRow(499)], cashier: CASHIER });
+  await host.bridge.pos.recordPayment({ saleId, idempotencyKey: 'payment', method: 'CASH', amount: 499 });
+  const identity = await counter.bridge.activation.getInstallationIdentity();
+  const bothEvents = [
+    { eventType: 'SALE_AWAITING_PAYMENT', entityId: saleId, sourceDeviceId: identity?.deviceId },
+    { eventType: 'PAYMENT_COMPLETED', entityId: saleId },
+  ];
+  await vi.waitFor(() => expect([atHost, atCounter]).toMatchObject([bothEvents, bothEvents]), PATIENCE_MS);
+
+  const cashier = await hireWithLogin(host, 'CASHIER');
+  const administrator = await hireWithLogin(host, 'ADMIN', { name: 'Meena' });
+  await host.bridge.employee.verifyPin({ employeeId: cashier.id, pin: EMPLOYEE_PIN });
+  await counter.bridge.employee.verifyPin({ employeeId: administrator.id, pin: EMPLOYEE_PIN });
+  expect((await counter.bridge.accessControl.get()).activeUserId).toBe(administrator.accessUserId);
+  expect((await host.bridge.accessControl.get()).activeUserId).toBe(cashier.accessUserId);
+
+  expect(await host.stop()).toBe(0);
+  await host.start();
+  await vi.waitFor(
+    () => expect(atCounter).toMatchObject([...bothEvents, { eventType: 'HUB_RECONNECTED' }]),
+    PATIENCE_MS,
+  );
+  expect(await counter.bridge.pos.getSale(saleId)).toEqual(await host.bridge.pos.getSale(saleId));
+});
