@@ -17,3 +17,8 @@ export function withoutNoise(value: number): number {
 export function amountsEqual(first: number, second: number): boolean {
   return Math.abs(withoutNoise(first - second)) < 0.01;
 }
+
+/** False for what is no number, and for an amount so large that its paise can no longer be counted exactly. */
+export function isCountableAmount(amount: unknown): amount is number {
+  return typeof amount === 'number' && Number.isSafeInteger(Math.round(amount * 100));
+}

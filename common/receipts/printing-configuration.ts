@@ -1,6 +1,7 @@
 import type { BillDesign } from './bill-design.ts';
 
-export type BillingWorkflow = 'SINGLE_COUNTER' | 'SEPARATE_COUNTERS';
+export const BILLING_WORKFLOWS = ['SINGLE_COUNTER', 'SEPARATE_COUNTERS'] as const;
+export type BillingWorkflow = (typeof BILLING_WORKFLOWS)[number];
 
 /** "RUPEE" prints the rupee sign; the other two print "Rs.". */
 export type CurrencySymbolMode = 'AUTO' | 'RUPEE' | 'RS';

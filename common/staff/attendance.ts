@@ -1,5 +1,13 @@
-export type AttendanceStatus =
-  'PRESENT' | 'ABSENT' | 'HALF_DAY' | 'PAID_LEAVE' | 'UNPAID_LEAVE' | 'WEEK_OFF' | 'HOLIDAY';
+export const ATTENDANCE_STATUSES = [
+  'PRESENT',
+  'ABSENT',
+  'HALF_DAY',
+  'PAID_LEAVE',
+  'UNPAID_LEAVE',
+  'WEEK_OFF',
+  'HOLIDAY',
+] as const;
+export type AttendanceStatus = (typeof ATTENDANCE_STATUSES)[number];
 
 export interface AttendanceSession {
   id: string;
@@ -53,8 +61,10 @@ export interface EmployeeMonth {
   month: string;
 }
 
-export type LeaveType = 'PAID' | 'UNPAID';
-export type LeaveStatus = 'PENDING' | 'APPROVED' | 'REJECTED';
+export const LEAVE_TYPES = ['PAID', 'UNPAID'] as const;
+export type LeaveType = (typeof LEAVE_TYPES)[number];
+export const LEAVE_STATUSES = ['PENDING', 'APPROVED', 'REJECTED'] as const;
+export type LeaveStatus = (typeof LEAVE_STATUSES)[number];
 
 export interface LeaveEntry {
   id: string;

@@ -1,7 +1,9 @@
 import type { AccessStore } from './access-store.ts';
 
-export type EmploymentType = 'FULL_TIME' | 'PART_TIME' | 'HOURLY';
-export type SalaryMethod = 'MONTHLY' | 'DAILY' | 'HOURLY';
+export const EMPLOYMENT_TYPES = ['FULL_TIME', 'PART_TIME', 'HOURLY'] as const;
+export type EmploymentType = (typeof EMPLOYMENT_TYPES)[number];
+export const SALARY_METHODS = ['MONTHLY', 'DAILY', 'HOURLY'] as const;
+export type SalaryMethod = (typeof SALARY_METHODS)[number];
 
 export interface Employee {
   id: string;

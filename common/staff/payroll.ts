@@ -1,7 +1,9 @@
 import type { EmployeeMonth } from './attendance.ts';
 
-export type AdvanceLoanType = 'ADVANCE' | 'LOAN';
-export type SalaryPaymentMode = 'CASH' | 'UPI' | 'BANK' | 'OTHER';
+export const ADVANCE_LOAN_TYPES = ['ADVANCE', 'LOAN'] as const;
+export type AdvanceLoanType = (typeof ADVANCE_LOAN_TYPES)[number];
+export const SALARY_PAYMENT_MODES = ['CASH', 'UPI', 'BANK', 'OTHER'] as const;
+export type SalaryPaymentMode = (typeof SALARY_PAYMENT_MODES)[number];
 
 export interface AdvanceLoan {
   id: string;

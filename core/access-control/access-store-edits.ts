@@ -4,8 +4,8 @@ import { ADMIN_ROLE_CODE, DEFAULT_ADMIN_USER_ID } from '#common/staff/access-cod
 import type { AccessRole, AccessStore, AccessUser, AccessUserInput, RoleInput } from '#common/staff/access-store';
 
 export function putRole(store: AccessStore, input: RoleInput): AccessRole {
-  const name = trimmedText(input.name);
-  const code = trimmedText(input.code).toUpperCase().replace(/\W+/g, '_');
+  const name = trimmedText(input?.name);
+  const code = trimmedText(input?.code).toUpperCase().replace(/\W+/g, '_');
   if (!name) {
     throw new Error('Role name is required.');
   }
@@ -26,8 +26,8 @@ export function putRole(store: AccessStore, input: RoleInput): AccessRole {
     code,
     description: trimmedText(input.description),
     system: existing?.system ?? false,
-    modules: [...new Set(input.modules)],
-    actions: [...new Set(input.actions)],
+    modules: distinctCodes(input.modules),
+    actions: distinctCodes(input.actions),
     ...(permissions && { permissions: { ...permissions } }),
     ...timesAfterSave(existing),
   });
@@ -48,8 +48,8 @@ export function removeRole(store: AccessStore, id: string): void {
 }
 
 export function putUser(store: AccessStore, input: AccessUserInput): AccessUser {
-  const name = trimmedText(input.name);
-  const username = trimmedText(input.username);
+  const name = trimmedText(input?.name);
+  const username = trimmedText(input?.username);
   if (!name || !username) {
     throw new Error('Name and username are required.');
   }
@@ -83,6 +83,13 @@ export function removeUser(store: AccessStore, id: string): void {
 
 export function userWithUsername(store: AccessStore, username: string): AccessUser | undefined {
   return store.users.find((user) => user.username.toLowerCase() === username.toLowerCase());
+}
+
+function distinctCodes<Code>(codes: Code[] | undefined): Code[] {
+  if (!Array.isArray(codes ?? [])) {
+    throw new Error('The modules and actions of a role must be lists.');
+  }
+  return [...new Set(codes)];
 }
 
 function timesAfterSave(existing: { createdAt: number } | undefined) {

@@ -1,9 +1,15 @@
 import type { Database, Statement } from 'better-sqlite3';
+import { messageOf } from '#common/failure-text';
 
 /** A list for "?" placeholders, or a record for "@name" ones. */
 export type SqlParameters = readonly unknown[] | object;
 
 const LARGEST_STATEMENT_CACHE = 2000;
+
+const PARAMETER_REFUSALS = [
+  ['SQLite3 can only bind', 'One of the values is neither a text nor a number.'],
+  ['LIKE or GLOB pattern too complex', 'The search text is too long.'],
+] as const;
 
 // The statements belong to the connection: a restore or a location change replaces both together.
 let open: { database: Database; statements: Map<string, Statement<[SqlParameters]>> } | undefined;
@@ -42,12 +48,23 @@ function prepared(sql: string): Statement<[SqlParameters]> {
   return statement;
 }
 
+/** Runs a statement. Where SQLite refuses a parameter, which is the fault of a request, it says so in plain words. */
+function run<Result>(sql: string, use: (statement: Statement<[SqlParameters]>) => Result): Result {
+  const statement = prepared(sql);
+  try {
+    return use(statement);
+  } catch (failure) {
+    const refusal = PARAMETER_REFUSALS.find(([sign]) => messageOf(failure).startsWith(sign));
+    throw refusal ? new Error(refusal[1], { cause: failure }) : failure;
+  }
+}
+
 export function queryAll<Row>(sql: string, parameters: SqlParameters = []): Row[] {
-  return prepared(sql).all(parameters) as Row[];
+  return run(sql, (statement) => statement.all(parameters)) as Row[];
 }
 
 export function queryOne<Row>(sql: string, parameters: SqlParameters = []): Row | undefined {
-  return prepared(sql).get(parameters) as Row | undefined;
+  return run(sql, (statement) => statement.get(parameters)) as Row | undefined;
 }
 
 /** The first column of the first row. */
@@ -58,7 +75,7 @@ export function queryValue<Value>(sql: string, parameters: SqlParameters = []): 
 
 /** Answers the number of rows changed. */
 export function execute(sql: string, parameters: SqlParameters = []): number {
-  return prepared(sql).run(parameters).changes;
+  return run(sql, (statement) => statement.run(parameters)).changes;
 }
 
 /** For the rare name that must stand in SQL text. Values always travel as parameters. */

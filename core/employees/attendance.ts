@@ -1,12 +1,15 @@
 import { randomUUID } from 'node:crypto';
 import { optionalText, trimmedText } from '#common/plain-values';
-import type {
-  AttendanceDay,
-  AttendanceInput,
-  AttendanceSession,
-  AttendanceSessionInput,
+import {
+  ATTENDANCE_STATUSES,
+  type AttendanceDay,
+  type AttendanceInput,
+  type AttendanceSession,
+  type AttendanceSessionInput,
 } from '#common/staff/attendance';
 import { insertRow, queryAll, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
+import { requireEmployee } from './employee-rows.ts';
+import { requiredChoice, requiredField } from './entry-checks.ts';
 import { wholeMinutes, workedMinutes } from './worked-minutes.ts';
 
 type DayRow = Omit<AttendanceDay, 'manuallyAdjusted' | 'sessions'> & { manuallyAdjusted: number };
@@ -33,10 +36,13 @@ export function listAttendance(employeeId: string, month: string): AttendanceDay
 }
 
 export function saveAttendanceDay(input: AttendanceInput): AttendanceDay {
-  const key = { employee_id: optionalText(input.employeeId), attendance_date: optionalText(input.date) };
+  const key = {
+    employee_id: requireEmployee(trimmedText(input?.employeeId)).id,
+    attendance_date: requiredField(input.date, 'Attendance date'),
+  };
   const now = Date.now();
   const columns = {
-    status: optionalText(input.status) ?? 'PRESENT',
+    status: requiredChoice(ATTENDANCE_STATUSES, optionalText(input.status) ?? 'PRESENT', 'Attendance status'),
     break_minutes: wholeMinutes(input.breakMinutes),
     remarks: optionalText(input.remarks),
     capture_source: optionalText(input.source) ?? 'MANUAL_DESKTOP',
@@ -62,7 +68,7 @@ export function saveAttendanceDay(input: AttendanceInput): AttendanceDay {
 }
 
 export function writePrimarySession(input: AttendanceSessionInput): AttendanceDay {
-  const [first] = sessionsOf([input.attendanceId]);
+  const [first] = sessionsOf([trimmedText(input?.attendanceId)]);
   return writeSession(input, first?.id);
 }
 
@@ -83,33 +89,35 @@ export function removeSession(id: string): void {
 
 function writeSession(input: AttendanceSessionInput, sessionId?: string): AttendanceDay {
   const columns = {
-    in_time: trimmedText(input.inTime),
+    in_time: requiredField(input?.inTime, 'In time'),
     out_time: optionalText(input.outTime),
     break_minutes: wholeMinutes(input.breakMinutes),
     updated_at: Date.now(),
   };
-  if (!columns.in_time) {
-    throw new Error('In time is required.');
-  }
+  const dayId = requireDay(trimmedText(input.attendanceId)).id;
   return transaction(() => {
     if (sessionId) {
       updateRow('employee_attendance_sessions', sessionId, columns);
     } else {
-      const identity = { id: randomUUID(), attendance_id: optionalText(input.attendanceId) };
+      const identity = { id: randomUUID(), attendance_id: dayId };
       insertRow('employee_attendance_sessions', { ...identity, ...columns, created_at: columns.updated_at });
     }
-    return recomputeDay(input.attendanceId);
+    return recomputeDay(dayId);
   });
 }
 
 function recomputeDay(id: string): AttendanceDay {
   const sessions = sessionsOf([id]);
   updateRow('employee_attendance', id, { worked_minutes: workedMinutes(sessions), updated_at: Date.now() });
+  return toDay(requireDay(id), sessions);
+}
+
+function requireDay(id: string): DayRow {
   const day = queryOne<DayRow>(`${SELECT_DAYS} WHERE id = ?`, [id]);
   if (!day) {
     throw new Error('Attendance day not found.');
   }
-  return toDay(day, sessions);
+  return day;
 }
 
 function sessionsOf(dayIds: string[]): AttendanceSession[] {

@@ -1,10 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import { finiteNumber, optionalText, trimmedText } from '#common/plain-values';
-import type { Employee, EmployeeInput } from '#common/staff/employee';
+import { finiteNumber, optionalText } from '#common/plain-values';
+import { type Employee, type EmployeeInput, EMPLOYMENT_TYPES, SALARY_METHODS } from '#common/staff/employee';
 import { INVALID_PIN_MESSAGE, isPin } from '#common/staff/pin';
 import { execute, insertRow, queryValue, transaction, updateRow } from '#core/database/connection';
 import { removeAccessUser, saveAccessUser } from './employee-access-user.ts';
 import { findEmployeeRow, requireEmployee } from './employee-rows.ts';
+import { requiredChoice, requiredField } from './entry-checks.ts';
 import { setMarker } from './login-markers.ts';
 import { hashPin } from './pin-hash.ts';
 import { wholeMinutes } from './worked-minutes.ts';
@@ -42,17 +43,9 @@ export function deleteEmployee(id: string): void {
 }
 
 function columnsOf(input: EmployeeInput) {
-  const name = trimmedText(input.name);
-  const roleId = trimmedText(input.roleId);
-  if (!name) {
-    throw new Error('Employee name is required.');
-  }
-  if (!roleId) {
-    throw new Error('Role is required.');
-  }
   return {
-    name,
-    role_id: roleId,
+    name: requiredField(input?.name, 'Employee name'),
+    role_id: requiredField(input.roleId, 'Role'),
     mobile: optionalText(input.mobile),
     email: optionalText(input.email),
     mobile_verified: input.mobileVerified ? 1 : 0,
@@ -63,8 +56,12 @@ function columnsOf(input: EmployeeInput) {
     proof_path: optionalText(input.proofPath),
     joining_date: optionalText(input.joiningDate),
     designation: optionalText(input.designation),
-    employment_type: optionalText(input.employmentType) ?? 'FULL_TIME',
-    salary_method: optionalText(input.salaryMethod) ?? 'MONTHLY',
+    employment_type: requiredChoice(
+      EMPLOYMENT_TYPES,
+      optionalText(input.employmentType) ?? 'FULL_TIME',
+      'Employment type',
+    ),
+    salary_method: requiredChoice(SALARY_METHODS, optionalText(input.salaryMethod) ?? 'MONTHLY', 'Salary method'),
     monthly_salary: finiteNumber(input.monthlySalary),
     daily_rate: finiteNumber(input.dailyRate),
     hourly_rate: finiteNumber(input.hourlyRate),

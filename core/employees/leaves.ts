@@ -1,7 +1,8 @@
 import { optionalText } from '#common/plain-values';
-import type { LeaveEntry, LeaveInput } from '#common/staff/attendance';
+import { LEAVE_STATUSES, LEAVE_TYPES, type LeaveEntry, type LeaveInput } from '#common/staff/attendance';
 import { queryAll } from '#core/database/connection';
 import { saveEmployeeEntry } from './employee-entry.ts';
+import { requiredChoice, requiredField } from './entry-checks.ts';
 
 export function listLeaves(employeeId: string): LeaveEntry[] {
   return queryAll<LeaveEntry>('SELECT * FROM employee_leaves WHERE employee_id = ? ORDER BY from_date DESC', [
@@ -11,11 +12,11 @@ export function listLeaves(employeeId: string): LeaveEntry[] {
 
 export function saveLeaveEntry(input: LeaveInput): LeaveEntry[] {
   saveEmployeeEntry('employee_leaves', input, {
-    from_date: optionalText(input.fromDate),
-    to_date: optionalText(input.toDate),
-    leave_type: optionalText(input.leaveType),
+    from_date: requiredField(input?.fromDate, 'From date'),
+    to_date: requiredField(input.toDate, 'To date'),
+    leave_type: requiredChoice(LEAVE_TYPES, input.leaveType, 'Leave type'),
     reason: optionalText(input.reason),
-    status: optionalText(input.status),
+    status: requiredChoice(LEAVE_STATUSES, input.status, 'Leave status'),
     approved_by: optionalText(input.approvedBy),
   });
   return listLeaves(input.employeeId);

@@ -1,17 +1,20 @@
 import { randomUUID } from 'node:crypto';
-import { optionalText } from '#common/plain-values';
-import type {
-  AdvanceLoan,
-  AdvanceLoanInput,
-  EmployeeFinance,
-  PayrollPreview,
-  SalaryPayment,
-  SalaryPaymentInput,
+import { optionalText, trimmedText } from '#common/plain-values';
+import {
+  ADVANCE_LOAN_TYPES,
+  type AdvanceLoan,
+  type AdvanceLoanInput,
+  type EmployeeFinance,
+  type PayrollPreview,
+  SALARY_PAYMENT_MODES,
+  type SalaryPayment,
+  type SalaryPaymentInput,
 } from '#common/staff/payroll';
 import { insertRow, queryAll, transaction, updateRow } from '#core/database/connection';
 import { listAttendance } from './attendance.ts';
 import { saveEmployeeEntry } from './employee-entry.ts';
 import { requireEmployee } from './employee-rows.ts';
+import { requiredChoice, requiredField } from './entry-checks.ts';
 import { balanceOf, computePay, payAmount } from './pay-arithmetic.ts';
 
 export function readFinance(employeeId: string): EmployeeFinance {
@@ -29,8 +32,8 @@ export function readFinance(employeeId: string): EmployeeFinance {
 
 export function saveAdvance(input: AdvanceLoanInput): EmployeeFinance {
   saveEmployeeEntry('employee_advances_loans', input, {
-    entry_type: optionalText(input.type),
-    entry_date: optionalText(input.date),
+    entry_type: requiredChoice(ADVANCE_LOAN_TYPES, input?.type, 'Entry type'),
+    entry_date: requiredField(input.date, 'Entry date'),
     amount: payAmount(input.amount),
     installment_amount: payAmount(input.installmentAmount),
     reason: optionalText(input.reason),
@@ -43,7 +46,7 @@ export function previewPay(employeeId: string, month: string): PayrollPreview {
 }
 
 export function recordSalaryPayment(input: SalaryPaymentInput): EmployeeFinance {
-  const preview = previewPay(input.employeeId, input.month);
+  const preview = previewPay(input?.employeeId, trimmedText(input?.month));
   const recovery = Math.max(0, payAmount(input.recovery));
   const otherDeduction = Math.max(0, payAmount(input.otherDeduction));
   const now = Date.now();
@@ -51,7 +54,7 @@ export function recordSalaryPayment(input: SalaryPaymentInput): EmployeeFinance 
     insertRow('employee_salary_payments', {
       id: randomUUID(),
       employee_id: input.employeeId,
-      salary_month: optionalText(input.month),
+      salary_month: requiredField(input.month, 'Salary month'),
       base_amount: preview.baseAmount,
       attendance_earning: preview.attendanceEarning,
       leave_deduction: preview.leaveDeduction,
@@ -59,9 +62,9 @@ export function recordSalaryPayment(input: SalaryPaymentInput): EmployeeFinance 
       other_deduction: otherDeduction,
       net_payable: payAmount(Math.max(0, preview.attendanceEarning - recovery - otherDeduction)),
       paid_amount: payAmount(input.paidAmount),
-      payment_mode: optionalText(input.paymentMode),
+      payment_mode: requiredChoice(SALARY_PAYMENT_MODES, input.paymentMode, 'Payment mode'),
       reference: optionalText(input.reference),
-      paid_date: optionalText(input.paidDate),
+      paid_date: requiredField(input.paidDate, 'Paid date'),
       notes: optionalText(input.notes),
       created_at: now,
       updated_at: now,

@@ -92,8 +92,12 @@ function checkedFields(input: ExpenseInput | undefined): ExpenseFields {
   if (!Number.isFinite(input.expenseDate)) {
     throw new Error('Expense date is required.');
   }
+  const typeId = optionalText(input.expenseTypeMasterId);
+  if (typeId && !queryOne('SELECT 1 FROM masters WHERE id = ?', [typeId])) {
+    throw new Error('Expense type was not found.');
+  }
   return {
-    expense_type_master_id: optionalText(input.expenseTypeMasterId),
+    expense_type_master_id: typeId,
     expense_type_name: typeName,
     amount,
     payment_mode: input.paymentMode,

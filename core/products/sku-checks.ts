@@ -1,5 +1,6 @@
 import type { SimpleSkuPricing, SkuInput, SkuPricing } from '#common/catalogue/product';
 import { variantKey } from '#common/catalogue/variant-key';
+import { isRecord } from '#common/plain-values';
 import { roundedAmount } from '#core/repositories/field-rules';
 
 /** The prices of an input, with 0 for those that it leaves out. */
@@ -32,7 +33,7 @@ export function validateSimpleSku(pricing: SimpleSkuPricing): void {
 }
 
 export function assertHasSkus(inputs: SkuInput[]): void {
-  if (!Array.isArray(inputs) || inputs.length === 0) {
+  if (!Array.isArray(inputs) || inputs.length === 0 || !inputs.every(isRecord)) {
     throw new Error('At least one SKU is required.');
   }
 }

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
-import { optionalText } from '#common/plain-values';
-import type { Purchase, PurchaseSaveInput, PurchaseStatus } from '#common/purchases/purchase';
+import { isCountableAmount } from '#common/money';
+import { isRecord, optionalText } from '#common/plain-values';
+import type { Purchase, PurchaseLineInput, PurchaseSaveInput, PurchaseStatus } from '#common/purchases/purchase';
 import { calculatePurchaseTotals } from '#common/purchases/purchase-totals';
 import { insertRow, queryOne, transaction, updateRow } from '#core/database/connection';
 import { IdentityService } from '#core/identity/identity-service';
@@ -21,6 +22,7 @@ export function savePurchase(input: PurchaseSaveInput): Purchase {
   validate(request);
   const lines = resolveItemReferences(request.items.filter((line) => line.quantity > 0));
   const draft = request.id ? requireEditableDraft(request.id, request.expectedVersion) : null;
+  assertKnownSupplier(request.supplierId);
   assertUniqueInvoice(request);
 
   const id = draft?.id ?? randomUUID();
@@ -56,8 +58,8 @@ export function deleteDraft(id: string, expectedVersion: number): void {
 }
 
 function toSaveRequest(input: PurchaseSaveInput): SaveRequest {
-  const supplierId = input.supplierId && input.supplierId !== 'null' ? input.supplierId : null;
-  return { ...input, supplierId, status: input.status ?? 'DRAFT' };
+  const supplierId = input?.supplierId && input.supplierId !== 'null' ? input.supplierId : null;
+  return { ...input, supplierId, status: input?.status ?? 'DRAFT' };
 }
 
 function validate({ status, supplierId, purchaseDate, items }: SaveRequest): void {
@@ -65,10 +67,10 @@ function validate({ status, supplierId, purchaseDate, items }: SaveRequest): voi
   if (mustBeComplete && !supplierId) {
     throw new Error('Supplier is required.');
   }
-  if (!purchaseDate) {
+  if (!purchaseDate || typeof purchaseDate !== 'string') {
     throw new Error('Purchase date is required.');
   }
-  if (!Array.isArray(items)) {
+  if (!Array.isArray(items) || !items.every(isRecord)) {
     throw new Error('Purchase items are required.');
   }
   if (mustBeComplete && !items.some((line) => line.quantity > 0)) {
@@ -77,9 +79,23 @@ function validate({ status, supplierId, purchaseDate, items }: SaveRequest): voi
   if (items.some((line) => line.quantity < 0 || line.purchasePrice < 0)) {
     throw new Error('Quantity and purchase price cannot be negative.');
   }
+  if (items.some((line) => line.quantity > 0 && !hasSoundAmounts(line))) {
+    throw new Error('Enter a valid quantity and valid prices for every item.');
+  }
   // Only a verification receives the stock and posts the ledger, so a save must not claim to have done so.
   if (status === 'VERIFIED' || status === 'POSTED') {
     throw new Error('Invalid purchase status.');
+  }
+}
+
+function hasSoundAmounts({ quantity, purchasePrice, sellingPrice, mrp }: PurchaseLineInput): boolean {
+  const amounts = [quantity, purchasePrice, quantity * purchasePrice, sellingPrice ?? 0, mrp ?? 0];
+  return amounts.every((amount) => isCountableAmount(amount) && amount >= 0);
+}
+
+function assertKnownSupplier(supplierId: string | null): void {
+  if (supplierId && !queryOne('SELECT 1 FROM suppliers WHERE id = ?', [supplierId])) {
+    throw new Error('Supplier was not found.');
   }
 }
 
@@ -113,7 +129,7 @@ function headerColumns(request: SaveRequest, lines: ResolvedLine[]) {
   const totals = calculatePurchaseTotals(lines, request);
   return {
     supplier_id: request.supplierId,
-    supplier_name: request.supplierName ?? '',
+    supplier_name: String(request.supplierName ?? ''),
     supplier_invoice_number: optionalText(request.supplierInvoiceNumber),
     purchase_date: request.purchaseDate,
     due_date: request.dueDate || null,

@@ -1,6 +1,7 @@
 import { isOneOf, isRecord } from '#common/plain-values';
 import type { BillDesign } from '#common/receipts/bill-design';
 import {
+  BILLING_WORKFLOWS,
   isUtf8,
   MAX_COPIES,
   type PrintingConfiguration,
@@ -40,6 +41,9 @@ export function validateConfiguration(configuration: PrintingConfiguration): voi
     validatePrinterSettings(receiptSettings.printerId, receiptSettings);
   } else if (defaultReceiptPrinterId) {
     throw new Error('Receipt printer is required.');
+  }
+  if (configuration.billingWorkflow != null && !isOneOf(BILLING_WORKFLOWS, configuration.billingWorkflow)) {
+    throw new Error('Select a valid billing workflow.');
   }
 }
 

@@ -23,6 +23,9 @@ interface NewItem {
   createdAt: number;
 }
 
+/** Every unit gets rows of its own, so a barcode scanned into a quantity field would stall the core. */
+const MOST_ITEMS_AT_ONCE = 100_000;
+
 /** Turns received stock into physical items, each with its barcode and its first label waiting to be printed. */
 export class InitialLabelQueueService {
   static getInstance(): InitialLabelQueueService {
@@ -33,6 +36,9 @@ export class InitialLabelQueueService {
   createForStock(stock: ReceivedStock): number {
     if (!Number.isInteger(stock.quantity) || stock.quantity <= 0) {
       throw new Error('Physical item quantity must be a positive whole number.');
+    }
+    if (stock.quantity > MOST_ITEMS_AT_ONCE) {
+      throw new Error('At most 100,000 physical items can be received at once.');
     }
     const createdAt = Date.now();
     const firstItem = insertItem(randomUUID(), stock, createdAt);

@@ -74,7 +74,7 @@ function createJob(input: LabelJobInput, origin: JobOrigin = { source: 'MANUAL' 
     id,
     job_code: newLabelJobCode(now),
     barcode_id: barcodeId,
-    product_item_id: input.productItemId,
+    product_item_id: requiredId(input.productItemId, 'Product item ID'),
     ...binding,
     requested_copies: input.copies,
     remaining_copies: input.copies,

@@ -16,6 +16,9 @@ export function validatePrinter(printer: PrinterInput): void {
   if (!areAboveZero(printer.paperWidth, printer.paperHeight, printer.dpi)) {
     throw new Error('Printer dimensions and DPI must be greater than zero.');
   }
+  if (printer.printerType == null || printer.connectionType == null) {
+    throw new Error('Printer type and connection type are required.');
+  }
   validateRole(printer);
   validateMedia(printer);
   for (const calibration of Object.values(printer.profileCalibrations ?? {})) {

@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import { roundMoney } from '#common/money';
+import { isCountableAmount, roundMoney } from '#common/money';
 import { clamp, finiteNumber, optionalText } from '#common/plain-values';
 import { type BillPricing, discountRefusal, priceBill } from '#common/sales/bill-pricing';
 import type { BillCreationRequest, BillCreationResult } from '#common/sales/bill-requests';
@@ -60,6 +60,9 @@ function draftBill(request: BillCreationRequest): DraftBill {
   const createdAt = Date.now();
   const invoiceNumber = generateDailyBillNumber(createdAt);
   const pricing = priceBill(request.items.map(draftLine), request.discount);
+  if (!isCountableAmount(pricing.subtotal)) {
+    throw new Error('The bill amount is too large.');
+  }
   const refusal = discountRefusal(pricing.subtotal, request.discount);
   if (refusal) {
     throw new Error(refusal);

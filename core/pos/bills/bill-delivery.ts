@@ -9,10 +9,11 @@ import { actingHere, auditBill, recordSalesEvent, updateState } from './bill-sta
 type Delivery = Pick<DeliveryResult, 'saleId' | 'invoiceNumber' | 'completedAt'>;
 
 /** Hands over a paid bill of an older database. A bill paid today was handed over at payment and answers a repeat. */
-export function completeDelivery({ saleId, idempotencyKey, userId = null }: DeliveryRequest): DeliveryResult {
-  if (!trimmedText(idempotencyKey)) {
+export function completeDelivery(request: DeliveryRequest): DeliveryResult {
+  if (!trimmedText(request?.idempotencyKey)) {
     throw new Error('Delivery idempotency key is required.');
   }
+  const { saleId, idempotencyKey, userId = null } = request;
   return transaction(() => {
     const earlier = findDelivery('idempotency_key', idempotencyKey) ?? findDelivery('invoice_id', saleRow(saleId).id);
     if (earlier) {

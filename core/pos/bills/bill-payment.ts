@@ -27,7 +27,7 @@ type RecordedPayment = Omit<PaymentResult, 'duplicate'>;
 
 /** Takes the one payment of a bill and completes the sale. A repeated key answers the first payment. */
 export function recordPayment(request: PaymentRequest): PaymentResult {
-  if (!trimmedText(request.idempotencyKey)) {
+  if (!trimmedText(request?.idempotencyKey)) {
     throw new Error('Payment idempotency key is required.');
   }
   return transaction(() => {

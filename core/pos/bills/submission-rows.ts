@@ -28,7 +28,8 @@ function isValidRow(row: unknown): boolean {
 
 function isValidManualRow(row: Record<string, unknown>): boolean {
   return (
-    trimmedText(row.manualName) !== '' &&
+    typeof row.manualName === 'string' &&
+    row.manualName.trim() !== '' &&
     isZeroOrMore(row.quantity) &&
     row.quantity !== 0 &&
     isZeroOrMore(row.unitPrice) &&

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import { roundMoneyWithEpsilon } from '#common/money';
 import type { CashDirection } from '#common/sales/cash-session';
-import { insertRow } from '#core/database/connection';
+import { insertRow, queryOne } from '#core/database/connection';
 import { latestOpenSession } from './open-sessions.ts';
 
 interface CashPayout {
@@ -19,6 +19,9 @@ export interface CashMovement extends CashPayout {
 }
 
 export function insertCashMovement(movement: CashMovement): string {
+  if (movement.reasonMasterId && !queryOne('SELECT 1 FROM masters WHERE id = ?', [movement.reasonMasterId])) {
+    throw new Error('Cash movement reason was not found.');
+  }
   const id = randomUUID();
   insertRow('pos_cash_movements', {
     id,

@@ -16,7 +16,7 @@ export function bindReservedCredit(claim: CreditClaim, grandTotal: number): numb
   if (!claim.exchangeCreditId) {
     return 0;
   }
-  const credit = requireCredit(claim.exchangeCreditId);
+  const credit = requireCredit(String(claim.exchangeCreditId));
   if (credit.status !== 'RESERVED' || credit.reservation_token !== claim.exchangeReservationToken) {
     throw new Error(NOT_RESERVED);
   }

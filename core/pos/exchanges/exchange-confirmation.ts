@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { roundMoney } from '#common/money';
-import { sum, trimmedText } from '#common/plain-values';
+import { isRecord, sum, trimmedText } from '#common/plain-values';
 import type { BillRow } from '#common/sales/bill';
 import type { ExchangeConfirmationRequest, ExchangeResult, ExchangeRow } from '#common/sales/exchange';
 import { AuditLogService } from '#core/audit/audit-service';
@@ -17,7 +17,7 @@ interface ConfirmedExchange extends ExchangeRow {
 
 /** Takes sold goods back for store credit or cash. A repeated key answers the first exchange. */
 export function confirmExchange(request: ExchangeConfirmationRequest): ExchangeResult {
-  const key = trimmedText(request.idempotencyKey);
+  const key = trimmedText(request?.idempotencyKey);
   if (!key) {
     throw new Error('Exchange idempotency key is required.');
   }
@@ -49,7 +49,7 @@ function makeExchange(request: ExchangeConfirmationRequest): ConfirmedExchange {
   if (!sale) {
     throw new Error('Original sale was not found.');
   }
-  if (!Array.isArray(request.items) || request.items.length === 0) {
+  if (!Array.isArray(request.items) || request.items.length === 0 || !request.items.every(isRecord)) {
     throw new Error('Select at least one eligible item.');
   }
   const goods = selectedGoods(sale, request.items);

@@ -1,0 +1,217 @@
+import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import type { SaleSubmissionRow } from '#common/sales/bill-requests';
+import { EscPosReceiptPrinterAdapter } from '#core/receipts/esc-pos-receipt-printer-adapter';
+import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
+import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
+import { storeIdentity } from '#hosts/provisioning/identity-file';
+import { aShopProfile } from '#tests/support/catalogue';
+import { Computer } from '#tests/support/computer';
+import { printedLines, scannedBarcodes } from '#tests/support/escpos-reader';
+import { chooseMode, connectionTo, enrolAt, untilSettled } from '#tests/support/network';
+import { aLabelPrinter, useVirtualPrinters } from '#tests/support/printers';
+import { configureReceipts } from '#tests/support/receipts';
+import { countRows } from '#tests/support/refusals';
+import { CASHIER, manualRow } from '#tests/support/sales';
+import { useShop } from '#tests/support/shop';
+import { VirtualPrinterDesk } from '#tests/support/virtual-printer-desk';
+
+// The Main / Host is an application of its own. The Additional System, a fresh one for each test, runs in this process.
+const host = new Computer();
+const printers = useVirtualPrinters();
+const counter = useShop();
+
+beforeAll(async () => {
+  await host.start();
+  await chooseMode(host, 'HOST');
+  await host.bridge.shopProfile.save({ shopName: 'Meera Textiles', addressLine1: '12 MG Road' });
+});
+
+beforeEach(async () => {
+  storeIdentity(enrolAt(host), { selfProvisioned: false });
+  await chooseMode(counter, 'ADDITIONAL', await connectionTo(host));
+  await untilSettled(counter);
+  configureReceipts();
+});
+
+afterEach(() => {
+  const hostPrinters = new VirtualPrinterDesk(host.spoolFolder);
+  expect([...hostPrinters.receiptJobs(), ...hostPrinters.labelJobs()]).toEqual([]);
+});
+
+afterAll(() => host.discard());
+
+const lastReceipt = () => printers.receiptJobs().at(-1) ?? expect.unreachable();
+const lastReceiptText = () => printedLines(lastReceipt()).join('\n');
+
+async function payBill(items: SaleSubmissionRow[] = [manualRow(750)]) {
+  const { saleId, amountPayable: amount } = await counter.bridge.pos.createBill({ items, cashier: CASHIER });
+  return counter.bridge.pos.recordPayment({ saleId, idempotencyKey: saleId, method: 'CASH', amount });
+}
+
+/** A product of the Main / Host, bought at 100 and sold at 200, with opening stock. */
+async function stockProduct(productName: string, quantity: number) {
+  const { masters, products, inventory } = counter.bridge;
+  const category = await masters.create({ masterType: 'CATEGORY', name: productName });
+  const unit = await masters.create({ masterType: 'UNIT', name: productName });
+  const product = await products.create({
+    productName,
+    productType: 'SIMPLE',
+    categoryId: category.id,
+    unitId: unit.id,
+    skus: [{ purchasePrice: 100, sellingPrice: 200, mrp: 200 }],
+  });
+  const skuId = product.skus[0]?.id ?? '';
+  await inventory.createOpeningStock({ productSkuId: skuId, quantity, unitCost: 100 });
+  return { productId: product.id, skuId };
+}
+
+async function pendingJobsOf(productName: string): Promise<string[]> {
+  const { data } = await counter.bridge.barcodeCenter.getPendingLabels();
+  return (data ?? []).filter((label) => label.product_name === productName).map((label) => label.id);
+}
+
+async function jobsOnHost(ids: string[]) {
+  const { data } = await host.bridge.barcodeCenter.getQueue();
+  return ids.map((id) => data?.find((job) => job.id === id));
+}
+
+it('prints a receipt under the shop name of the Main / Host, or its own when that cannot be read', async () => {
+  aShopProfile({ shopName: 'Local Counter', addressLine1: 'Back room' });
+  // The shop name is printed as a picture, so it is read where the printer is handed the document.
+  const printReceipt = vi.spyOn(EscPosReceiptPrinterAdapter.prototype, 'printReceipt');
+
+  const { saleId, print } = await payBill();
+  expect(print.success).toBe(true);
+  expect(printReceipt.mock.lastCall?.[2].invoice).toMatchObject({ shop_name: 'Meera Textiles' });
+  expect(lastReceiptText()).toContain('12 MG Road');
+  expect(countRows('sales_invoices')).toBe(0);
+
+  vi.spyOn(ShopInfrastructureManager.getInstance(), 'shopProfileRoute').mockRejectedValue(new Error('No answer.'));
+  await counter.bridge.pos.reprintSale(saleId);
+  expect(lastReceiptText()).toContain('Back room');
+});
+
+it('prints the delivery slip and the exchange receipt from the records of the Main / Host', async () => {
+  const { pos } = counter.bridge;
+  await pos.savePrintingConfiguration({ ...configureReceipts(), billingWorkflow: 'SEPARATE_COUNTERS' });
+  const product = await stockProduct('Kurta', 1);
+  const productItemIds = (await pos.getAvailableProductItems(product.skuId)).map((item) => item.productItemId);
+  const { saleId, invoiceNumber } = await payBill([
+    {
+      ...product,
+      productItemIds,
+      lineType: 'INVENTORY',
+      unitPrice: 200,
+      originalStockStatus: 'AVAILABLE',
+      sellOverride: false,
+    },
+  ]);
+
+  expect((await pos.completeDelivery({ saleId, idempotencyKey: saleId })).print.success).toBe(true);
+  expect(printers.receiptJobs()).toHaveLength(4);
+  expect(lastReceiptText()).toContain(invoiceNumber);
+
+  const originalSaleItemId = (await pos.getSale(saleId)).items[0]?.id ?? '';
+  const exchange = await pos.confirmExchange({
+    originalSaleId: saleId,
+    idempotencyKey: saleId,
+    items: [{ originalSaleItemId, quantity: 1, productItemIds }],
+  });
+  expect(exchange.print).toMatchObject({ success: true });
+  expect(await scannedBarcodes(lastReceipt())).toEqual([exchange.creditNumber]);
+});
+
+it('keeps an expense of a type of the Main / Host in its own database', async () => {
+  const { masters, expenses } = counter.bridge;
+  const types = await masters.search({ masterType: 'EXPENSE_TYPE', query: 'Transport' });
+  const transport = types[0] ?? (await masters.create({ masterType: 'EXPENSE_TYPE', name: 'Transport' }));
+
+  await expenses.save({
+    expenseTypeMasterId: transport.id,
+    expenseTypeName: transport.name,
+    amount: 80,
+    paymentMode: 'UPI',
+    expenseDate: Date.now(),
+  });
+
+  expect(await expenses.list()).toMatchObject([{ expense_type_name: 'Transport', expense_type_master_id: null }]);
+  expect(await host.bridge.expenses.list()).toEqual([]);
+});
+
+it('prints the labels of the Main / Host, also after its printer was offline', async () => {
+  const labels = counter.bridge.barcodeCenter;
+  aLabelPrinter();
+  await stockProduct('Shirt', 3);
+  const ids = await pendingJobsOf('Shirt');
+  const offline = 'PRINTER_OFFLINE: Printer is offline or its USB connection was removed.';
+
+  printers.setFault(VIRTUAL_LABEL_PRINTER, 'OFFLINE');
+  expect(await labels.printJobs({ ids })).toMatchObject({ success: false, message: offline });
+  expect(await jobsOnHost(ids)).toMatchObject(Array(3).fill({ status: 'FAILED', failure_message: offline }));
+
+  printers.clearFaults();
+  const answer = await labels.printJobs({ ids, printedBy: CASHIER });
+  expect(answer).toMatchObject({ success: true, data: { status: 'COMPLETED' } });
+  expect(answer.data).not.toHaveProperty('lanResult');
+  expect(await jobsOnHost(ids)).toMatchObject(Array(3).fill({ status: 'PRINTED' }));
+  expect(
+    printers
+      .labelJobs()
+      .join()
+      .match(/\^FDShirt/gi),
+  ).toHaveLength(3);
+});
+
+it('reports the labels that it printed before the paper ran out', async () => {
+  const labels = counter.bridge.barcodeCenter;
+  aLabelPrinter({ columnCount: 1 });
+  await labels.setBatchSize({ batchSize: 10 });
+  await stockProduct('Scarf', 2);
+  const ids = await pendingJobsOf('Scarf');
+
+  printers.setFault(VIRTUAL_LABEL_PRINTER, 'PAPER_OUT', 2);
+  expect((await labels.printJobs({ ids, copies: 10 })).success).toBe(false);
+  expect(await jobsOnHost(ids)).toMatchObject([
+    { status: 'PRINTED' },
+    { status: 'FAILED', failure_message: 'PAPER_OUT: Printer is out of labels.' },
+  ]);
+
+  printers.clearFaults();
+  expect((await labels.printJobs({ ids: ids.slice(1) })).success).toBe(true);
+  expect(await jobsOnHost(ids)).toMatchObject([{ status: 'PRINTED' }, { status: 'PRINTED' }]);
+});
+
+it('leaves the checks of a routed label request to the Main / Host', async () => {
+  expect((await counter.bridge.barcodeCenter.getHistoryByBarcode({ id: '' })).message).toBe('Barcode ID is required.');
+});
+
+it('adopts the access store of the Main / Host at a PIN check, and keeps it out of the answer', async () => {
+  const { employee, accessControl } = counter.bridge;
+  const ravi = await employee.save({ name: 'Ravi', roleId: 'ROLE_CASHIER', erpLoginEnabled: true, pin: '1357' });
+
+  expect(await employee.verifyPin({ employeeId: ravi.id, pin: '1357' })).toEqual({
+    ok: true,
+    employeeId: ravi.id,
+    name: 'Ravi',
+    roleCode: 'CASHIER',
+    landing: 'POS',
+  });
+  expect((await accessControl.get()).activeUserId).toBe(ravi.accessUserId);
+});
+
+it('answers a payment although the Main / Host stops right after it', async () => {
+  const manager = ShopInfrastructureManager.getInstance();
+  const recordPayment = manager.recordSalesPayment.bind(manager);
+  vi.spyOn(manager, 'recordSalesPayment').mockImplementation((payment) =>
+    recordPayment(payment).finally(() => host.kill()),
+  );
+
+  const payment = await payBill();
+
+  expect(payment).toMatchObject({
+    status: 'COMPLETED',
+    print: { success: false, message: expect.stringContaining('Cannot reach Main / Host.') },
+  });
+  await untilSettled(await host.start());
+  expect((await host.bridge.pos.getSale(payment.saleId)).payment).toMatchObject({ id: payment.paymentId });
+});
