@@ -13,7 +13,7 @@ import { BusinessEntitySyncService } from '#core/sync/business-entity-sync-servi
 import { BusinessSyncEngine } from '#core/sync/business-sync-engine';
 import { HostedBusinessCloudAdapter } from '#core/sync/hosted-business-cloud-adapter';
 import { SyncOutboxService } from '#core/sync/sync-outbox-service';
-import type { TestCloud } from './cloud.ts';
+import type { TestCloud } from './test-cloud.ts';
 import type { TestShop } from './test-shop.ts';
 
 /** What becomes of one request. A record is answered in the service's place. */

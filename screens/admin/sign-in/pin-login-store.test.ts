@@ -1,0 +1,87 @@
+import { openWindow } from '#tests/support/screens';
+import { Router } from '@angular/router';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
+import { chooseMode } from '#tests/support/network';
+import { useShop } from '#tests/support/shop';
+import { hireEmployee } from '#tests/support/staff';
+import { PinLoginStore } from './pin-login-store';
+
+const shop = useShop();
+
+beforeEach(async () => {
+  vi.spyOn(console, 'info').mockReturnValue();
+  vi.spyOn(console, 'warn').mockReturnValue();
+  await chooseMode(shop, 'SINGLE');
+});
+
+async function openLogin() {
+  const visited: string[] = [];
+  const router = { navigateByUrl: async (address: string) => visited.push(address) };
+  const window = openWindow(shop.bridge, [PinLoginStore, { provide: Router, useValue: router }]);
+  const store = window.get(PinLoginStore);
+  await store.load();
+  return {
+    store,
+    visited,
+    session: window.get(EmployeeSessionStore).session,
+    choose: (name: string) => store.choose(store.people().find((person) => person.name === name) ?? expect.fail()),
+    type: (digits: string) => [...digits].forEach((digit) => store.digit(digit)),
+    settled: () => expect.poll(store.busy).toBe(false),
+  };
+}
+
+test('the session names the person whose PIN was checked, whoever is picked meanwhile', async () => {
+  const ravi = hireEmployee();
+  hireEmployee({ name: 'Meera', roleId: 'ROLE_ADMIN', pin: '2468' });
+  const { store, visited, session, choose, type, settled } = await openLogin();
+
+  choose('Ravi');
+  type('1357');
+  store.back();
+  choose('Meera');
+  type('2468');
+  await settled();
+
+  expect(session()).toMatchObject({ employeeId: ravi.id, name: 'Ravi', roleCode: 'CASHIER' });
+  expect(visited).toEqual(['/pos']);
+});
+
+test('a refusal stays in view until the next PIN is complete, and the role decides the landing', async () => {
+  const role = await shop.bridge.accessControl.saveRole({ name: 'Buyer', code: 'BUYER', modules: ['PURCHASES'] });
+  hireEmployee({ roleId: role.id });
+  const { store, visited, session, choose, type, settled } = await openLogin();
+
+  choose('Ravi');
+  type('0000');
+  await settled();
+  type('135');
+  expect([store.message(), store.typed(), session()]).toEqual(['Incorrect PIN.', 3, null]);
+
+  type('7');
+  await settled();
+  expect([store.message(), visited]).toEqual(['', ['/purchases']]);
+});
+
+test('a wrong confirmation is taken away, and erasing leads back into the first entry', async () => {
+  const { store, type } = await openLogin();
+  const meera = { id: 'm', employeeCode: '', name: 'Meera', designation: '', roleId: '', roleName: '' };
+  store.choose({ ...meera, roleCode: 'ADMIN', hasPin: false, pinResetRequired: false });
+
+  type('73057306');
+  expect([store.message(), store.canConfirm()]).toEqual([
+    'PINs do not match. Enter the confirmation PIN again.',
+    false,
+  ]);
+  await expect.poll(store.typed).toBe(0);
+  store.erase();
+  expect([store.newPin.setupStage(), store.typed(), store.message()]).toEqual(['PIN', 3, '']);
+
+  type('67306');
+  await store.confirm();
+  expect([store.message(), store.canConfirm()]).toEqual(['Employee record was not found.', true]);
+});
+
+test('with nobody to offer it hands over to the first-run setup', async () => {
+  expect((await openLogin()).visited).toEqual(['/setup']);
+});

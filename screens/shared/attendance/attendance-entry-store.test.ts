@@ -1,0 +1,101 @@
+import { openWindow } from '#tests/support/screens';
+import { beforeEach, expect, test, vi } from 'vitest';
+import type { AttendanceInput, AttendanceSessionInput } from '#common/staff/attendance';
+import { chooseMode } from '#tests/support/network';
+import { freezeClock } from '#tests/support/sales';
+import { useShop } from '#tests/support/shop';
+import { hireEmployee } from '#tests/support/staff';
+import { AttendanceEntryStore } from './attendance-entry-store';
+import { type AttendanceRow, workedTime } from './attendance-row';
+
+const TODAY = '2026-09-02';
+const shop = useShop();
+
+beforeEach(async () => {
+  await chooseMode(shop, 'SINGLE');
+  // In UTC it is still the day before.
+  freezeClock(`${TODAY}T01:00:00`);
+});
+
+async function hire(name: string, day?: Partial<AttendanceInput>, session?: Partial<AttendanceSessionInput>) {
+  const { employee } = shop.bridge;
+  const { id: employeeId } = hireEmployee({ name, erpLoginEnabled: false, shiftStart: '10:00', shiftEnd: '19:00' });
+  const saved = day && (await employee.saveAttendance({ employeeId, date: TODAY, ...day }));
+  if (saved && session) {
+    await employee.setPrimarySession({ attendanceId: saved.id, inTime: '09:00', outTime: '18:00', ...session });
+  }
+  return () => employee.attendance({ employeeId, month: '2026-09' });
+}
+
+async function openEntry(): Promise<AttendanceEntryStore> {
+  const store = openWindow(shop.bridge, [AttendanceEntryStore]).get(AttendanceEntryStore);
+  await store.open();
+  return store;
+}
+
+function rowOf(store: AttendanceEntryStore, name: string): AttendanceRow {
+  return store.rows().find((row) => row.employee.name === name) ?? expect.unreachable(`${name} is not listed.`);
+}
+
+test('saving unchanged leaves the stored days alone and writes the missing ones from the shift', async () => {
+  const onLeave = await hire('Asha', { status: 'PAID_LEAVE' });
+  const atWork = await hire('Farhan', {}, { breakMinutes: 60 });
+  const unmarked = await hire('Priya');
+  hireEmployee({ name: 'Left', erpLoginEnabled: false, active: false });
+  const before = [await onLeave(), await atWork()];
+
+  const store = await openEntry();
+  await store.save('MANUAL_POS');
+
+  expect(store.feedback.success()).toBe('Attendance saved.');
+  expect(store.rows().map((row) => row.employee.name)).toEqual(['Asha', 'Farhan', 'Priya']);
+  expect([await onLeave(), await atWork()]).toEqual(before);
+  expect(before).toMatchObject([[{ status: 'PAID_LEAVE', sessions: [] }], [{ workedMinutes: 480 }]]);
+  expect(await unmarked()).toMatchObject([
+    {
+      date: TODAY,
+      status: 'PRESENT',
+      captureSource: 'MANUAL_POS',
+      manuallyAdjusted: false,
+      sessions: [{ in_time: '10:00', out_time: '19:00' }],
+    },
+  ]);
+});
+
+test('a changed row keeps whatever the user did not touch', async () => {
+  const noted = await hire('Asha', { status: 'HALF_DAY', breakMinutes: 15 }, { outTime: null });
+  const late = await hire('Farhan', { status: 'HOLIDAY' }, { inTime: '22:00', breakMinutes: 60 });
+  const absent = await hire('Priya', {}, {});
+  const back = await hire('Ravi', { status: 'ABSENT' });
+
+  const store = await openEntry();
+  store.change(rowOf(store, 'Asha'), { reason: 'Clinic' });
+  store.change(rowOf(store, 'Farhan'), { checkOut: '06:05' });
+  store.setPresent(rowOf(store, 'Priya'), false);
+  store.setPresent(rowOf(store, 'Ravi'), true);
+  expect(store.rows().map(workedTime)).toEqual(['10h 00m', '8h 05m', '—', '9h 00m']);
+  await store.save('MANUAL_DESKTOP');
+
+  expect([await noted(), await late(), await absent(), await back()].flat()).toMatchObject([
+    { status: 'HALF_DAY', remarks: 'Clinic', breakMinutes: 15, manuallyAdjusted: true, sessions: [{ out_time: null }] },
+    { status: 'HOLIDAY', workedMinutes: 425 },
+    { status: 'ABSENT', sessions: [{ in_time: '09:00' }] },
+    { status: 'PRESENT', workedMinutes: 540 },
+  ]);
+});
+
+test("one day's rows are never saved onto another", async () => {
+  const days = await hire('Asha');
+  const store = await openEntry();
+  vi.spyOn(shop.bridge.employee, 'list').mockRejectedValueOnce(new Error('Main / Host is unreachable.'));
+
+  await store.open('2026-09-01');
+  await store.save('MANUAL_DESKTOP');
+
+  expect([store.feedback.error(), store.canSave(), store.rows().length]).toEqual([
+    'Main / Host is unreachable.',
+    false,
+    1,
+  ]);
+  expect(await days()).toEqual([]);
+});
