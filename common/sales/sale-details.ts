@@ -8,6 +8,10 @@ export interface SaleDetailsLine extends BillLineRow {
   product_item_ids: string;
   /** The state that the units were sold from. */
   original_stock_status: string;
+  /** As the catalogue names the SKU today; `variant_label` keeps what the bill said. */
+  model_name: string | null;
+  color_name: string | null;
+  size_name: string | null;
   exchanged_quantity: number;
   exchanged_value: number;
 }

@@ -56,13 +56,16 @@ const STATE_BEFORE_SALE_SQL = `(
 function linesOf(billId: string): SaleDetailsLine[] {
   const unitLabel = `COALESCE(${primaryBarcodeSql('item.id')}, item.item_code, item.id)`;
   return queryAll<SaleDetailsLine>(
-    `SELECT line.*,
+    `SELECT line.*, sku.model_name, color.name AS color_name, size.name AS size_name,
             ${joinedOverUnitsSql(unitLabel, ' · ')} AS barcodes,
             ${joinedOverUnitsSql('item.id', '|')} AS product_item_ids,
             COALESCE(${STATE_BEFORE_SALE_SQL}, 'AVAILABLE') AS original_stock_status,
             ${exchangedFromLineSql('quantity')} AS exchanged_quantity,
             ROUND(${exchangedFromLineSql('exchange_value')}, 2) AS exchanged_value
      FROM sales_invoice_items line
+     LEFT JOIN product_skus sku ON sku.id = line.product_sku_id
+     LEFT JOIN masters color ON color.id = sku.color_id
+     LEFT JOIN masters size ON size.id = sku.size_id
      WHERE line.invoice_id = ?
      ORDER BY line.line_number`,
     [billId],

@@ -9,12 +9,12 @@ export const POS_ROUTES: Routes = [
   {
     path: 'sales',
     title: 'Sales History',
-    children: [],
+    loadComponent: () => import('./history/sales-history-page').then((file) => file.SalesHistoryPage),
   },
   {
     path: 'sales/:id',
     title: 'Sale Details',
-    children: [],
+    loadComponent: () => import('./history/sale-details-page').then((file) => file.SaleDetailsPage),
   },
 ];
 
@@ -23,11 +23,11 @@ export const POS_SETTINGS_ROUTES: Routes = [
   {
     path: 'pos',
     title: 'POS Settings',
-    children: [],
+    loadComponent: () => import('./settings/pos-settings-page').then((file) => file.PosSettingsPage),
   },
   {
     path: 'pos/shortcuts',
     title: 'POS Shortcuts',
-    children: [],
+    loadComponent: () => import('./settings/pos-shortcuts-page').then((file) => file.PosShortcutsPage),
   },
 ];

@@ -36,6 +36,7 @@ export class PosSalesClient extends GroupClient<'pos'> {
   readonly reprintSale: Api['reprintSale'] = async (saleId) => this.api.reprintSale(saleId);
 
   readonly getSettings: Api['getSettings'] = async () => this.api.getSettings();
+  readonly saveSettings: Api['saveSettings'] = async (settings) => this.api.saveSettings(settings);
   readonly manualItemSuggestions: Api['manualItemSuggestions'] = async (query) => this.api.manualItemSuggestions(query);
   readonly onSalesEvent: Api['onSalesEvent'] = (listener) => this.api.onSalesEvent(listener);
 }

@@ -1,0 +1,18 @@
+import { Component, inject } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { SaleDetailsStore } from './sale-details-store';
+import { exactTime, statusTone } from './sale-texts';
+
+/** The credit that a bill spent, and the returns made against it. */
+@Component({
+  selector: 'app-sale-exchanges-panel',
+  imports: [UI_KIT, RouterLink],
+  templateUrl: './sale-exchanges-panel.html',
+  styleUrl: './sale-panels.css',
+})
+export class SaleExchangesPanel {
+  protected readonly store = inject(SaleDetailsStore);
+  protected readonly exactTime = exactTime;
+  protected readonly statusTone = statusTone;
+}

@@ -1,0 +1,13 @@
+import { Component, inject } from '@angular/core';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { SaleDetailsStore } from './sale-details-store';
+
+@Component({
+  selector: 'app-sale-lines-panel',
+  imports: [UI_KIT],
+  templateUrl: './sale-lines-panel.html',
+  styleUrl: './sale-panels.css',
+})
+export class SaleLinesPanel {
+  protected readonly store = inject(SaleDetailsStore);
+}

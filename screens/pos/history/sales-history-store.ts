@@ -1,0 +1,99 @@
+import { computed, Injectable, signal } from '@angular/core';
+import type { CashSessionHistoryRow } from '#common/sales/cash-session';
+import { EMPTY_HISTORY_SUMMARY, type SalesHistory, type SalesHistoryRow } from '#common/sales/sales-history';
+import { requireGroup } from '#screens/shared/clients/desktop-bridge';
+import { Feedback } from '#screens/shared/state/feedback';
+import { LatestRequest } from '#screens/shared/state/latest-request';
+import { Paging } from '#screens/shared/table/paging';
+import { type FilterState, hasFilters, historyFilter, type Period, readFilterState } from './history-filters';
+
+const NO_DESKTOP = 'Sales History requires Ormida Desktop.';
+const LOAD_FAILED = 'Unable to load sales.';
+
+@Injectable()
+export class SalesHistoryStore {
+  private readonly billRequest = new LatestRequest();
+  private readonly shiftRequest = new LatestRequest();
+
+  readonly filters = signal(readFilterState());
+  readonly moreOpen = signal(false);
+  readonly rows = signal<SalesHistoryRow[]>([]);
+  readonly summary = signal(EMPTY_HISTORY_SUMMARY);
+  readonly sessions = signal<readonly CashSessionHistoryRow[]>([]);
+  readonly pageSize = signal(100);
+  readonly paging = new Paging(this.rows, this.pageSize);
+  /** In the whole list, not the page. */
+  readonly selectedIndex = signal(-1);
+  readonly feedback = new Feedback();
+
+  readonly loading = computed(() => this.billRequest.pending() || this.shiftRequest.pending());
+  readonly hasFilters = computed(() => hasFilters(this.filters()));
+  readonly selected = computed(() => this.rows().at(this.selectedIndex()));
+
+  /** Changes filters without loading, as typing does. */
+  change(changes: Partial<FilterState>): void {
+    this.filters.update((filters) => ({ ...filters, ...changes }));
+  }
+
+  apply(changes: Partial<FilterState>): Promise<void> {
+    this.change(changes);
+    return this.load();
+  }
+
+  /** A custom range loads only once one of its dates is changed. */
+  async chooseDatePreset(datePreset: FilterState['datePreset']): Promise<void> {
+    this.change({ datePreset });
+    if (datePreset !== 'CUSTOM') {
+      await this.load();
+    }
+  }
+
+  clearFilters(): Promise<void> {
+    this.moreOpen.set(false);
+    return this.apply(readFilterState());
+  }
+
+  async load(): Promise<void> {
+    const filter = historyFilter(this.filters());
+    let shiftsLoaded = Promise.resolve();
+    this.feedback.clear();
+    this.shiftRequest.cancel();
+    await this.billRequest.run(
+      () => requireGroup('pos', NO_DESKTOP).salesHistory(filter),
+      (history) => {
+        this.show(history);
+        shiftsLoaded = this.loadShifts(filter);
+      },
+      (failure) => this.feedback.fail(failure, LOAD_FAILED),
+    );
+    await shiftsLoaded;
+  }
+
+  choosePageSize(pageSize: number): void {
+    this.pageSize.set(pageSize);
+    this.paging.goTo(0);
+  }
+
+  moveSelection(step: number): void {
+    const lastIndex = this.rows().length - 1;
+    if (lastIndex >= 0) {
+      this.selectedIndex.update((index) => Math.max(0, Math.min(index + step, lastIndex)));
+      this.paging.reveal(this.selectedIndex());
+    }
+  }
+
+  private show({ rows, summary }: SalesHistory): void {
+    this.rows.set(rows);
+    this.summary.set(summary);
+    this.paging.goTo(0);
+    this.selectedIndex.set(rows.length > 0 ? 0 : -1);
+  }
+
+  private loadShifts({ start, end }: Period): Promise<void> {
+    return this.shiftRequest.run(
+      () => requireGroup('pos', NO_DESKTOP).cashSessionHistory(start, end),
+      (sessions) => this.sessions.set(sessions),
+      (failure) => this.feedback.fail(failure, LOAD_FAILED),
+    );
+  }
+}
