@@ -17,6 +17,22 @@ export function removeDatabaseFile(filePath: string): void {
   }
 }
 
+/** Where a restore keeps the live database until the restored one has proved sound. */
+export function preRestorePath(livePath: string): string {
+  return `${livePath}.pre-restore`;
+}
+
+/** A process that dies in mid-restore can leave no file at the live path. The shop must not then start empty. */
+export function undoInterruptedRestore(livePath: string): boolean {
+  const previousPath = preRestorePath(livePath);
+  if (fs.existsSync(livePath) || !fs.existsSync(previousPath)) {
+    return false;
+  }
+  moveSidecars(previousPath, livePath);
+  fs.renameSync(previousPath, livePath);
+  return true;
+}
+
 export function isSameFile(firstPath: string, secondPath: string): boolean {
   const [first, second] = [firstPath, secondPath].map((filePath) =>
     fs.statSync(filePath, { bigint: true, throwIfNoEntry: false }),

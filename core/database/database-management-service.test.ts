@@ -106,6 +106,14 @@ describe('backup and restore', () => {
     await expect(restore(backupPath)).rejects.toThrow('The selected file is not a valid compatible Ormida backup.');
   });
 
+  it('starts on the previous database when a restore died between its two moves', async () => {
+    const databasePath = livePath();
+    await shop.stop();
+    fs.renameSync(databasePath, `${databasePath}.pre-restore`);
+    await shop.start();
+    expect(brands()).toEqual(['Alpha']);
+  });
+
   it('replaces any file with a backup, except the open database', async () => {
     fs.writeFileSync(inFolder('old.ormida-backup'), 'not a database');
     expect(changeFile(await createBackup(inFolder('old.ormida-backup')), brands)).toEqual(['Alpha']);

@@ -14,7 +14,7 @@ import { InstallationIdentityStore } from '#core/platform/installation-identity-
 import { getPlatform } from '#core/platform/platform';
 import { singleInstance } from '#core/platform/single-instance';
 import { BACKUP_EXTENSION, backupTo, safetyBackupPathFor, validateBackup } from './backup-file.ts';
-import { moveSidecars } from './database-files.ts';
+import { moveSidecars, preRestorePath, removeDatabaseFile } from './database-files.ts';
 import { DatabaseManager } from './database-manager.ts';
 import { changeDatabaseLocation } from './location-change.ts';
 import { RestoreRun } from './restore-run.ts';
@@ -119,6 +119,8 @@ function archiveDatabase(): string {
   const livePath = manager.getDatabasePath();
   const archivePath = `${livePath}.archived-${Date.now()}`;
   try {
+    // Left by an earlier restore, it would be taken for the shop's database once the live file is gone.
+    removeDatabaseFile(preRestorePath(livePath));
     manager.close();
     fs.renameSync(livePath, archivePath);
     moveSidecars(livePath, archivePath);

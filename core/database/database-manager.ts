@@ -5,6 +5,7 @@ import type { DatabaseStatus } from '#common/database/maintenance';
 import { log } from '#core/logging/log';
 import { singleInstance } from '#core/platform/single-instance';
 import { getDatabase, isDatabaseOpen, queryValue, setConnection } from './connection.ts';
+import { undoInterruptedRestore } from './database-files.ts';
 import { DatabaseLocationService } from './database-location-service.ts';
 import { configureDatabase, createMigrationTable, runPendingMigrations } from './migration-runner.ts';
 import { MIGRATIONS } from './migrations/catalogue.ts';
@@ -46,6 +47,9 @@ export class DatabaseManager {
     const { databasePath } = DatabaseLocationService.getInstance().getInfo();
     fs.mkdirSync(path.dirname(databasePath), { recursive: true });
     this.databasePath = databasePath;
+    if (undoInterruptedRestore(databasePath)) {
+      log.warn('[DatabaseRestore] A restore was interrupted. The previous database is back in place.');
+    }
 
     onStage?.('OPENING_DATABASE');
     const database = new Sqlite(databasePath);

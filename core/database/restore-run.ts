@@ -4,7 +4,7 @@ import { utcDigits } from '#common/local-date';
 import { log } from '#core/logging/log';
 import { backupTo, passesIntegrityCheck, safetyBackupPathFor, validateBackup } from './backup-file.ts';
 import { getDatabase, queryOne } from './connection.ts';
-import { moveSidecars, removeDatabaseFile } from './database-files.ts';
+import { moveSidecars, preRestorePath, removeDatabaseFile, undoInterruptedRestore } from './database-files.ts';
 import { DatabaseManager } from './database-manager.ts';
 
 const REQUIRED_TABLES = ['schema_migrations', 'shop_profiles', 'products', 'product_items'];
@@ -78,14 +78,14 @@ export class RestoreRun {
 
   private replaceOrRecover(livePath: string): void {
     const incomingPath = `${livePath}.restore-${Date.now()}`;
-    const previousPath = `${livePath}.pre-restore`;
+    const previousPath = preRestorePath(livePath);
     log.info('[DatabaseRestore] Restore started', this.selectedPath, this.safetyBackupPath);
     try {
       this.replace(livePath, incomingPath, previousPath);
     } catch (failure) {
       log.error('[DatabaseRestore] Restore failed', failure);
       this.discard(incomingPath);
-      const outcome = this.reached === 'NOTHING' ? this.giveUp() : this.recover(livePath, previousPath);
+      const outcome = this.reached === 'NOTHING' ? this.giveUp() : this.recover(livePath);
       this.observer.setMaintenance(false);
       throw new Error(outcome, { cause: failure });
     }
@@ -120,13 +120,13 @@ export class RestoreRun {
   }
 
   /** Answers the sentence that tells the user how the recovery ended. */
-  private recover(livePath: string, previousPath: string): string {
+  private recover(livePath: string): string {
     try {
       this.report('RECOVERING', 'Restore failed. Recovering previous database');
       this.manager.close();
       // Until it was moved aside, the live file is intact, and a previous file is some earlier restore's.
       if (this.reached === 'MOVED_ASIDE') {
-        this.putBack(livePath, previousPath);
+        this.putBack(livePath);
       }
       this.open('Opening previous database');
       verifyActiveDatabase();
@@ -140,12 +140,9 @@ export class RestoreRun {
     }
   }
 
-  private putBack(livePath: string, previousPath: string): void {
+  private putBack(livePath: string): void {
     removeDatabaseFile(livePath);
-    if (fs.existsSync(previousPath)) {
-      fs.renameSync(previousPath, livePath);
-      moveSidecars(previousPath, livePath);
-    } else {
+    if (!undoInterruptedRestore(livePath)) {
       fs.copyFileSync(this.safetyBackupPath, livePath);
     }
   }

@@ -1,0 +1,103 @@
+import { randomInt } from 'node:crypto';
+import fs from 'node:fs';
+import path from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
+import { expect, it, onTestFinished, vi } from 'vitest';
+import { Computer } from '../support/computer.ts';
+import { chooseMode, untilSettled } from '../support/network.ts';
+import { auditDatabase, Trader } from './trader.ts';
+
+/** Kills of each of the five kinds. `ORMIDA_CRASH_ROUNDS=60` makes 300 in all. */
+const ROUNDS = Number(process.env['ORMIDA_CRASH_ROUNDS'] ?? 2);
+
+vi.setConfig({ testTimeout: 60_000 + ROUNDS * 15_000 });
+
+function newComputer(): Computer {
+  const computer = new Computer();
+  onTestFinished(() => computer.discard());
+  return computer;
+}
+
+async function tradingShop(): Promise<{ computer: Computer; trader: Trader }> {
+  const computer = await newComputer().start();
+  await chooseMode(computer, 'SINGLE');
+  return { computer, trader: await Trader.openShop(computer) };
+}
+
+/** Repeats the work until the core dies under it. Any other failure is the test's. */
+async function untilKilled(work: () => Promise<unknown>): Promise<void> {
+  const repeat = async () => {
+    for (;;) {
+      await work();
+    }
+  };
+  await expect(repeat()).rejects.toThrow('The connection to Ormida ERP was lost.');
+}
+
+async function killAfter(computer: Computer, delayMs: number): Promise<void> {
+  await pause(delayMs);
+  await computer.kill();
+}
+
+async function expectSyncToSettle({ bridge }: Computer): Promise<void> {
+  await vi.waitFor(async () => {
+    await bridge.cloudSync.syncNow();
+    expect(await bridge.cloudSync.getStatus()).toMatchObject({ cloud: 'ONLINE', pendingChanges: 0, failedChanges: 0 });
+  }, 45_000);
+}
+
+it.each<[string, (trader: Trader, computer: Computer) => Promise<unknown>]>([
+  ['sales', (trader) => trader.sell()],
+  ['purchase verification', (trader) => trader.buy(100)],
+  ['the sync', (trader, { bridge }) => trader.sell().then(() => bridge.cloudSync.syncNow())],
+])('loses nothing that was answered when it is killed during %s', async (_name, work) => {
+  const { computer, trader } = await tradingShop();
+  await work(trader, computer);
+  for (let round = 0; round < ROUNDS; round++) {
+    await Promise.all([untilKilled(() => work(trader, computer)), killAfter(computer, randomInt(20, 400))]);
+    await untilSettled(await computer.start());
+    auditDatabase(computer, trader);
+  }
+  await expectSyncToSettle(computer);
+});
+
+it('finishes its migrations when it was killed during them', async () => {
+  for (let round = 0; round < ROUNDS; round++) {
+    const computer = newComputer();
+    const firstStart = computer.start().catch(() => undefined);
+    const databasePath = path.join(computer.userData, 'database', 'ormida.db');
+    await vi.waitUntil(() => fs.existsSync(databasePath), { timeout: 45_000, interval: 2 });
+    await Promise.all([killAfter(computer, randomInt(0, 150)), firstStart]);
+
+    await computer.start();
+    expect(await computer.bridge.database.getStatus()).toMatchObject({ migrationCount: 86 });
+    auditDatabase(computer);
+    await computer.discard();
+  }
+});
+
+it('has either the restored database or the previous one when it is killed during a restore', async () => {
+  const { computer, trader } = await tradingShop();
+  const { database } = computer.bridge;
+  const backupPath = path.join(computer.folder, 'shop.ormida-backup');
+  await trader.buy(3 * ROUNDS + 3);
+  await trader.sell();
+  const backedUp = { saleIds: [...trader.saleIds], purchaseIds: [...trader.purchaseIds] };
+  computer.dialogAnswers.push(backupPath);
+  await database.createBackup();
+
+  for (let round = 0; round < ROUNDS; round++) {
+    computer.dialogAnswers.push(backupPath);
+    const token = (await database.selectRestore())?.token ?? '';
+    const killed = Promise.withResolvers<void>();
+    const lastStage = ['CREATING_SAFETY_BACKUP', 'CLOSING_DATABASE', 'RESTORING', 'RUNNING_MIGRATIONS'][randomInt(4)];
+    const unsubscribe = database.onRestoreProgress(
+      ({ stage }) => stage === lastStage && killed.resolve(computer.kill()),
+    );
+    await Promise.allSettled([database.restoreBackup({ token }), killed.promise]);
+    unsubscribe();
+
+    await untilSettled(await computer.start());
+    auditDatabase(computer, backedUp);
+  }
+});

@@ -1,0 +1,55 @@
+import { spawnSync } from 'node:child_process';
+import fs from 'node:fs';
+import path from 'node:path';
+import { expect, it, onTestFinished } from 'vitest';
+import { Computer } from '../support/computer.ts';
+import { chooseMode, untilSettled } from '../support/network.ts';
+import { temporaryFolder } from '../support/temporary-folder.ts';
+import { auditDatabase, Trader } from './trader.ts';
+
+const DISK_FULL = /disk is full/;
+
+/** Answers the file that took the rest of the room. */
+function fillDisk(folder: string): string {
+  const ballast = path.join(folder, 'ballast');
+  expect(() => fs.writeFileSync(ballast, Buffer.alloc(64 * 1024 * 1024))).toThrow('ENOSPC');
+  return ballast;
+}
+
+it('refuses a sale and a backup on a full disk, and damages nothing', async ({ skip }) => {
+  const disk = temporaryFolder();
+  const computer = new Computer({}, path.join(disk, 'application-data'));
+  onTestFinished(async () => {
+    await computer.discard();
+    spawnSync('umount', ['--lazy', disk]);
+    fs.rmSync(disk, { recursive: true, force: true });
+  });
+  const mount = spawnSync('mount', ['-t', 'tmpfs', '-o', 'size=48m', 'tmpfs', disk]);
+  skip(mount.status !== 0, 'Only root on Linux can make a small disk.');
+
+  await chooseMode(await computer.start(), 'SINGLE');
+  const trader = await Trader.openShop(computer);
+  await trader.buy(600);
+  const backupPath = path.join(computer.folder, 'backups', 'shop.ormida-backup');
+  computer.dialogAnswers.push(backupPath, backupPath);
+  await computer.bridge.database.createBackup();
+  const goodBackup = fs.readFileSync(backupPath);
+
+  const ballast = fillDisk(computer.folder);
+  // The write-ahead log may have room of its own for a few more.
+  const sellOn = async () => {
+    for (let sale = 0; sale < 190; sale++) {
+      await trader.sell();
+    }
+  };
+  await expect(sellOn()).rejects.toThrow(DISK_FULL);
+  await expect(computer.bridge.database.createBackup()).rejects.toThrow(DISK_FULL);
+  expect(fs.readdirSync(path.dirname(backupPath))).toEqual(['shop.ormida-backup']);
+  expect(fs.readFileSync(backupPath).equals(goodBackup)).toBe(true);
+
+  fs.rmSync(ballast);
+  await trader.sell();
+  await untilSettled(await computer.restart());
+  auditDatabase(computer, trader);
+  expect((await computer.bridge.pos.salesHistory('')).rows).toHaveLength(trader.saleIds.length);
+});
