@@ -1,14 +1,16 @@
 import type { ItemState, StockBatch } from '#common/inventory/stock-records';
 import { queryValue } from '#core/database/connection';
-import { itemStateSql, ownBarcodeSql, SOLD_ITEMS_SQL } from '#core/stock/item-rules';
+import { EVERY_SOLD_ITEM_SQL, itemStateSql, ownBarcodeSql, SOLD_ITEMS_SQL } from '#core/stock/item-rules';
 import { initialPrintSql } from '#core/stock/label-rules';
 import { OPEN_LABEL_JOB_SQL } from './inventory-item.ts';
 
 /** What is known of every item of the shop or of one product. Each fact is read once for all of them. */
 export interface ItemFacts {
   barcodes: Map<string, string>;
-  states: Map<string, ItemState>;
   sold: Set<string>;
+  /** Of the unsold items that are not available. */
+  states: Map<string, ItemState>;
+  /** Of the unsold items. */
   printed: Set<string>;
   awaitingLabel: Set<string>;
 }
@@ -30,7 +32,22 @@ export type BatchContents = Pick<
   | 'soldQuantity'
 >;
 
-export function readItemFacts(productId: string | null): ItemFacts {
+const UNUSUAL_STATES_SQL = `
+  SELECT * FROM (
+    SELECT unsold.value AS product_item_id, ${itemStateSql('unsold.value')} AS value FROM json_each(@unsoldIds) unsold
+  )
+  WHERE value <> 'AVAILABLE'`;
+
+const PRINTED_SQL = `
+  SELECT job.product_item_id
+  FROM json_each(@unsoldIds) unsold
+  CROSS JOIN barcode_print_jobs job ON job.product_item_id = unsold.value
+  WHERE EXISTS (
+    SELECT 1 FROM print_history history WHERE history.print_job_id = job.id AND ${initialPrintSql('history', 'job')}
+  )`;
+
+/** The items are all those of the product or, without one, of the shop. */
+export function readItemFacts(itemIds: string[], productId: string | null): ItemFacts {
   const wholeShop = productId === null;
   const inScope = wholeShop
     ? 'TRUE'
@@ -45,39 +62,36 @@ export function readItemFacts(productId: string | null): ItemFacts {
     SELECT product_item_id
     FROM barcode_print_jobs job ${wholeShop ? '' : 'INDEXED BY ix_print_jobs_item'}
     WHERE ${OPEN_LABEL_JOB_SQL} AND ${inScope}`;
-  const printedJobs = `
-    SELECT product_item_id
-    FROM barcode_print_jobs job
-    WHERE ${inScope} AND EXISTS (
-      SELECT 1 FROM print_history history WHERE history.print_job_id = job.id AND ${initialPrintSql('history', 'job')}
-    )`;
-  const states = `
-    SELECT product_item_id, ${itemStateSql('event.product_item_id')} AS value
-    FROM inventory_product_item_state_events event
-    WHERE ${inScope}
-    GROUP BY product_item_id`;
+  const soldItems = wholeShop ? EVERY_SOLD_ITEM_SQL : `${SOLD_ITEMS_SQL} AND ${inScope}`;
 
+  const sold = readItemIds(soldItems, { productId });
+  // Most units of an older shop are sold, and neither the state nor the label of those matters.
+  const unsoldIds = JSON.stringify(itemIds.filter((id) => !sold.has(id)));
   return {
-    barcodes: readValuesByItem(barcodes, productId),
-    states: readValuesByItem(states, productId),
-    sold: readItemIds(`${SOLD_ITEMS_SQL} AND ${inScope}`, productId),
-    printed: readItemIds(printedJobs, productId),
-    awaitingLabel: readItemIds(openJobs, productId),
+    sold,
+    barcodes: readValuesByItem(barcodes, { productId }),
+    awaitingLabel: readItemIds(openJobs, { productId }),
+    states: readValuesByItem(UNUSUAL_STATES_SQL, { unsoldIds }),
+    printed: readItemIds(PRINTED_SQL, { unsoldIds }),
   };
 }
 
 // The sets travel as JSON: for a whole shop that is several times faster than an object for every row.
 
-function readItemIds(sql: string, productId: string | null): Set<string> {
-  const ids = queryValue<string>(`SELECT json_group_array(product_item_id) FROM (${sql})`, { productId });
+function readItemIds(sql: string, parameters: object): Set<string> {
+  const ids = queryValue<string>(`SELECT json_group_array(product_item_id) FROM (${sql})`, parameters);
   return new Set<string>(JSON.parse(ids ?? '[]'));
 }
 
-function readValuesByItem<Value>(sql: string, productId: string | null): Map<string, Value> {
-  const pairs = queryValue<string>(`SELECT json_group_array(json_array(product_item_id, value)) FROM (${sql})`, {
-    productId,
-  });
-  return new Map<string, Value>(JSON.parse(pairs ?? '[]'));
+function readValuesByItem<Value>(sql: string, parameters: object): Map<string, Value> {
+  const lists = queryValue<string>(
+    `SELECT json_array(json_group_array(product_item_id), json_group_array(value)) FROM (${sql})`,
+    parameters,
+  );
+  const [ids, values]: [string[], Value[]] = JSON.parse(lists ?? '[[], []]');
+  const byItem = new Map<string, Value>();
+  values.forEach((value, index) => byItem.set(ids[index] ?? '', value));
+  return byItem;
 }
 
 export function describeContents(ids: string[], facts: ItemFacts): BatchContents {

@@ -2,7 +2,7 @@ import { calculateInventoryProfit, type InventoryProfit } from '#common/inventor
 import type { StockBatch } from '#common/inventory/stock-records';
 import { optionalText } from '#common/plain-values';
 import { queryAll } from '#core/database/connection';
-import { type BatchContents, describeContents, type ItemFacts, readItemFacts } from './batch-items.ts';
+import { type BatchContents, describeContents, readItemFacts } from './batch-items.ts';
 import { ITEM_COST_SQL, ITEM_PRICE_SQL } from './inventory-item.ts';
 import { sourceLabel } from './source-label.ts';
 
@@ -17,8 +17,12 @@ interface BatchRow extends Omit<StockBatch, Derived> {
 /** Every item ever received, of one product or of the whole shop, grouped by SKU, source and prices. */
 export function readStockBatches(productId?: string | null): StockBatch[] {
   const scope = optionalText(productId);
-  const facts = readItemFacts(scope);
-  return readBatchRows(scope).map((row) => toStockBatch(row, facts));
+  const batches = readBatchRows(scope).map((row) => ({ row, itemIds: row.productItemIds.split(',') }));
+  const facts = readItemFacts(
+    batches.flatMap(({ itemIds }) => itemIds),
+    scope,
+  );
+  return batches.map(({ row, itemIds }) => toStockBatch(row, describeContents(itemIds, facts)));
 }
 
 function readBatchRows(productId: string | null): BatchRow[] {
@@ -28,7 +32,7 @@ function readBatchRows(productId: string | null): BatchRow[] {
               ${ITEM_COST_SQL} AS cost, ${ITEM_PRICE_SQL} AS price,
               MIN(item.source_line_id) AS source_line_id, MIN(item.created_at) AS received_at,
               GROUP_CONCAT(item.id ORDER BY item.rowid) AS item_ids
-       FROM product_items item
+       FROM product_items item ${productId === null ? 'NOT INDEXED' : ''}
        JOIN product_skus sku ON sku.id = item.product_sku_id
        WHERE ${productId === null ? 'TRUE' : 'item.product_id = @productId'}
        GROUP BY item.product_id, item.product_sku_id, item.source_type, item.source_id, cost, price
@@ -75,8 +79,7 @@ function readBatchRows(productId: string | null): BatchRow[] {
   );
 }
 
-function toStockBatch(row: BatchRow, facts: ItemFacts): StockBatch {
-  const contents = describeContents(row.productItemIds.split(','), facts);
+function toStockBatch(row: BatchRow, contents: BatchContents): StockBatch {
   const profit = calculateInventoryProfit(row.purchaseCost, row.sellingPrice, contents.availableQuantity);
   const source = {
     sourceLabel: sourceLabel(row.sourceType, row.purchaseNumber),

@@ -35,6 +35,17 @@ export const SOLD_ITEMS_SQL = `
   JOIN sales_invoices rule_bill ON rule_bill.id = rule_line.invoice_id
   WHERE rule_bill.workflow_status <> 'CANCELLED' AND NOT ${returnedByExchangeSql('rule_link')}`;
 
+/** The same items, for reading them all: it looks up the few cancelled bills instead of every item's bill. */
+export const EVERY_SOLD_ITEM_SQL = `
+  SELECT rule_link.product_item_id
+  FROM sales_invoice_product_items rule_link
+  WHERE NOT ${returnedByExchangeSql('rule_link')} AND rule_link.invoice_item_id NOT IN (
+    SELECT rule_line.id
+    FROM sales_invoices rule_bill
+    CROSS JOIN sales_invoice_items rule_line ON rule_line.invoice_id = rule_bill.id
+    WHERE rule_bill.workflow_status = 'CANCELLED'
+  )`;
+
 export function soldForInventorySql(itemId: string): string {
   return `EXISTS (${SOLD_ITEMS_SQL} AND rule_link.product_item_id = ${itemId})`;
 }
