@@ -2,6 +2,7 @@ import { fork } from 'node:child_process';
 import { once } from 'node:events';
 import os from 'node:os';
 import path from 'node:path';
+import { CORE_FLAGS } from '#hosts/browser/core-flags';
 import { measureBareSqlite } from './bare-sqlite.ts';
 import type { Figure } from './figure.ts';
 import { GROUP_NAMES, groupNamed } from './groups.ts';
@@ -14,7 +15,7 @@ The two shops are built once and kept in .cache/bench. Delete that folder to hav
 
 async function measureInOwnProcess(group: string, folder: string): Promise<Figure[]> {
   let figures: Figure[] | undefined;
-  const child = fork(path.join(import.meta.dirname, 'measure-group.ts'), [group, folder]);
+  const child = fork(path.join(import.meta.dirname, 'measure-group.ts'), [group, folder], { execArgv: CORE_FLAGS });
   child.on('message', (message: Figure[]) => (figures = message));
   await once(child, 'close');
   if (!figures) {

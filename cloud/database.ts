@@ -23,6 +23,8 @@ export function openCloudDatabase(folder: string): CloudDatabase {
     // A computer forgets what the service has acknowledged, so a commit has to survive a power cut.
     database.pragma('synchronous = FULL');
     database.pragma('foreign_keys = ON');
+    // 4 MB: it mostly appends, and when embedded it shares the memory of a till.
+    database.pragma('cache_size = -4000');
     atomically(database, () => {
       migrate(database);
     });

@@ -14,8 +14,8 @@ export function configureDatabase(database: Database): void {
   database.pragma('synchronous = NORMAL');
   database.pragma('busy_timeout = 5000');
   database.pragma('temp_store = MEMORY');
-  // 64 MB, so that a large catalogue stays in memory between the searches at the till.
-  database.pragma('cache_size = -64000');
+  // 32 MB, so that a large catalogue stays in memory between the searches at the till.
+  database.pragma('cache_size = -32000');
 }
 
 export function createMigrationTable(database: Database): void {

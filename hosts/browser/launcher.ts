@@ -4,6 +4,7 @@ import path from 'node:path';
 import { appDataFolder } from '#cloud/data-folders';
 import { userDataFolder } from '#core/platform/platform';
 import { ApplicationWindow, windowBrowser } from './application-window.ts';
+import { CORE_FLAGS } from './core-flags.ts';
 import { type CoreMessage, type CoreSettings, type LauncherMessage, RELAUNCH_EXIT_CODE } from './launcher-protocol.ts';
 import { LOOPBACK } from './page-protocol.ts';
 
@@ -49,7 +50,8 @@ export class Launcher {
 
   private async runCore(): Promise<number> {
     const env = { NODE_COMPILE_CACHE: path.resolve(import.meta.dirname, '../../.cache/node'), ...process.env };
-    this.core = fork(path.join(import.meta.dirname, 'core-process.ts'), { env });
+    const execArgv = [...process.execArgv, ...CORE_FLAGS];
+    this.core = fork(path.join(import.meta.dirname, 'core-process.ts'), { env, execArgv });
     this.core.on('message', (message: CoreMessage) => this.receive(message));
     this.tellCore({ type: 'start', settings: this.settings });
     const [exitCode] = await once(this.core, 'close');
