@@ -1,11 +1,12 @@
 import { Component, inject } from '@angular/core';
-import { UI_KIT } from '#screens/shared/ui-kit';
+import { FormsModule } from '@angular/forms';
+import { PageTurner } from '#screens/shared/table/page-turner';
 import { SalesHistoryStore } from './sales-history-store';
 
 /** Unlike the shared pager it is always shown, with the count of bills. */
 @Component({
   selector: 'app-history-pager',
-  imports: [UI_KIT],
+  imports: [FormsModule, PageTurner],
   templateUrl: './history-pager.html',
   styles: `
     :host {

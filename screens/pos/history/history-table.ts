@@ -9,6 +9,7 @@ import { SalesHistoryStore } from './sales-history-store';
   selector: 'app-history-table',
   imports: [UI_KIT],
   templateUrl: './history-table.html',
+  styleUrl: './dense-table.css',
   styles: `
     :host {
       scroll-padding-top: 36px;
@@ -17,16 +18,6 @@ import { SalesHistoryStore } from './sales-history-store';
       --om-row-height: 36px;
 
       white-space: nowrap;
-    }
-    th {
-      font-size: var(--om-text-xs);
-    }
-    @container content (width < 1100px) {
-      .om-table {
-        --om-cell-padding: var(--om-space-1) 6px;
-
-        font-size: var(--om-text-sm);
-      }
     }
   `,
   host: { class: 'om-table-frame' },

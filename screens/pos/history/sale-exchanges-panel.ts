@@ -9,7 +9,7 @@ import { exactTime, statusTone } from './sale-texts';
   selector: 'app-sale-exchanges-panel',
   imports: [UI_KIT, RouterLink],
   templateUrl: './sale-exchanges-panel.html',
-  styleUrl: './sale-panels.css',
+  styleUrl: './dense-table.css',
 })
 export class SaleExchangesPanel {
   protected readonly store = inject(SaleDetailsStore);

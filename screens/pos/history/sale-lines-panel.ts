@@ -6,7 +6,15 @@ import { SaleDetailsStore } from './sale-details-store';
   selector: 'app-sale-lines-panel',
   imports: [UI_KIT],
   templateUrl: './sale-lines-panel.html',
-  styleUrl: './sale-panels.css',
+  styleUrl: './dense-table.css',
+  styles: `
+    .variant {
+      min-width: 132px;
+    }
+    .barcodes {
+      max-width: clamp(124px, 15cqi, 340px);
+    }
+  `,
 })
 export class SaleLinesPanel {
   protected readonly store = inject(SaleDetailsStore);

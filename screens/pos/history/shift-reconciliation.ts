@@ -9,6 +9,7 @@ import { shiftDay } from './sale-texts';
   selector: 'app-shift-reconciliation',
   imports: [MoneyPipe],
   templateUrl: './shift-reconciliation.html',
+  styleUrl: './dense-table.css',
   styles: `
     :host {
       overflow: hidden;
@@ -27,7 +28,6 @@ import { shiftDay } from './sale-texts';
     }
     th {
       height: 28px;
-      font-size: var(--om-text-xs);
     }
   `,
   host: { class: 'om-card' },

@@ -1,5 +1,5 @@
 import { Component, computed, input } from '@angular/core';
-import { IconButton } from '../ui/icon-button';
+import { PageTurner } from './page-turner';
 import type { Paging } from './paging';
 
 const PAGE_LINKS = 5;
@@ -7,7 +7,7 @@ const PAGE_LINKS = 5;
 /** Shows itself only while its list needs more than one page of the default size. */
 @Component({
   selector: 'app-pager',
-  imports: [IconButton],
+  imports: [PageTurner],
   templateUrl: './pager.html',
   styles: `
     nav {
