@@ -4,7 +4,7 @@ export const POS_ROUTES: Routes = [
   {
     path: 'pos',
     title: 'POS Billing',
-    children: [],
+    loadComponent: () => import('./workspace/pos-workspace-page').then((file) => file.PosWorkspacePage),
   },
   {
     path: 'sales',

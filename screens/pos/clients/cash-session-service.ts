@@ -30,6 +30,11 @@ export class CashSessionService extends GroupClient<'pos'> {
     return this.take(await this.api.getCashSession());
   }
 
+  /** After a sale or a refund, whose success must not be hidden by a failure to read the drawer's new figure. */
+  refreshQuietly(): void {
+    this.refresh().catch(() => undefined);
+  }
+
   async open(denominations: CashCount, userId: string): Promise<CashSessionState> {
     return this.take(await this.api.openCashSession({ denominations, userId }));
   }

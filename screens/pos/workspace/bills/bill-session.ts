@@ -1,0 +1,118 @@
+import type { DiscountType, LineType, SaleOrigin, TaxMode } from '#common/sales/bill';
+
+export const MAX_OPEN_BILLS = 10;
+export const WALK_IN_CUSTOMER = 'Walk-in Customer';
+export const MANUAL_VARIANT = 'Non-inventory';
+
+export interface LineAmounts {
+  lineGross: number;
+  lineDiscount: number;
+  lineTax: number;
+  lineTotal: number;
+}
+
+export interface CartLine extends LineAmounts {
+  id: string;
+  lineType: LineType;
+  productId: string | null;
+  skuId: string | null;
+  /** In the order in which they were taken. Empty for a manual line. */
+  productItemIds: string[];
+  barcode: string;
+  sku: string | null;
+  productName: string;
+  variant: string;
+  quantity: number;
+  rate: number;
+  taxRate: number;
+  taxMode: TaxMode;
+  isReturnable: boolean;
+  originalStockStatus: SaleOrigin;
+  /** The customer accepted a damaged item. */
+  sellOverride: boolean;
+  addedAt: string;
+}
+
+/** One open bill: a tab of the workspace. The desktop core knows nothing of it until it is submitted or paid. */
+export interface BillSession {
+  /** Also the token under which an exchange credit is reserved for the bill. */
+  id: string;
+  temporaryBillNumber: string;
+  customerName: string;
+  scanInput: string;
+  scanQuantity: number;
+  selectedRowId: string | null;
+  items: CartLine[];
+  held: boolean;
+  discountType: DiscountType | null;
+  discountValue: number;
+  returnCashAmount: number;
+  exchangeCreditId: string | null;
+  exchangeCreditNumber: string | null;
+  exchangeCreditAmount: number;
+  /** The completed sale that this bill replaces when it is paid. */
+  editSourceSaleId: string | null;
+  editSourceInvoiceNumber: string | null;
+  createdAt: string;
+  updatedAt: string;
+}
+
+export interface EditSource {
+  saleId: string;
+  invoiceNumber: string;
+  items: CartLine[];
+  discountType: DiscountType | null;
+  discountValue: number;
+}
+
+export function newId(): string {
+  // Random UUIDs exist only in a secure context.
+  return crypto.randomUUID?.() ?? `${Date.now()}-${Math.random().toString(16).slice(2)}`;
+}
+
+export function timestamp(): string {
+  return new Date().toISOString();
+}
+
+export function emptyBill(billNumber: number): BillSession {
+  return {
+    id: newId(),
+    temporaryBillNumber: `New Bill ${billNumber}`,
+    customerName: WALK_IN_CUSTOMER,
+    scanInput: '',
+    scanQuantity: 1,
+    selectedRowId: null,
+    items: [],
+    held: false,
+    discountType: null,
+    discountValue: 0,
+    returnCashAmount: 0,
+    exchangeCreditId: null,
+    exchangeCreditNumber: null,
+    exchangeCreditAmount: 0,
+    editSourceSaleId: null,
+    editSourceInvoiceNumber: null,
+    createdAt: timestamp(),
+    updatedAt: timestamp(),
+  };
+}
+
+export function editBillOf({ id, customerName, createdAt }: BillSession, source: EditSource): BillSession {
+  return {
+    ...emptyBill(0),
+    id,
+    customerName,
+    createdAt,
+    temporaryBillNumber: `Edit ${source.invoiceNumber}`,
+    items: source.items,
+    selectedRowId: source.items[0]?.id ?? null,
+    discountType: source.discountType,
+    discountValue: source.discountValue,
+    editSourceSaleId: source.saleId,
+    editSourceInvoiceNumber: source.invoiceNumber,
+  };
+}
+
+export function itemIdsOf(bill: BillSession): string[] {
+  return bill.items.flatMap((line) => line.productItemIds);
+}

@@ -1,0 +1,116 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
+import { PosSalesClient } from '../../clients/pos-sales-client';
+import { Counter } from '../frame/counter';
+import { DATABASE_UNAVAILABLE, PosMessages } from '../frame/pos-messages';
+import { TillFocus } from '../frame/till-focus';
+import { ProductSearch } from '../scanning/product-search';
+import type { BillSession } from './bill-session';
+import { PosWorkspaceStore } from './pos-workspace-store';
+
+export const CREDIT_RELEASING_USER = 'Billing';
+
+/** Opening, switching and discarding the bills of the tab strip. */
+@Injectable()
+export class OpenBills {
+  private readonly store = inject(PosWorkspaceStore);
+  private readonly sales = inject(PosSalesClient);
+  private readonly lookup = inject(PosLookupService);
+  private readonly search = inject(ProductSearch);
+  private readonly counter = inject(Counter);
+  private readonly messages = inject(PosMessages);
+  private readonly focus = inject(TillFocus);
+  private readonly billsWithLines = computed(() => this.store.sessions().filter((bill) => bill.items.length > 0));
+
+  readonly closeCandidate = signal<BillSession | null>(null);
+  readonly unfinishedBillCount = computed(() => this.billsWithLines().length);
+  readonly heldBillCount = computed(() => this.billsWithLines().filter((bill) => bill.held).length);
+  readonly activeBillCount = computed(() => this.unfinishedBillCount() - this.heldBillCount());
+
+  async checkSavedItems(): Promise<void> {
+    try {
+      const dropped = await this.store.validateRestoredAllocations(this.lookup);
+      if (dropped > 0) {
+        this.messages.warn(`${dropped} unavailable saved item(s) were removed.`);
+      }
+    } catch (failure) {
+      this.messages.fail(failure, DATABASE_UNAVAILABLE);
+    }
+  }
+
+  createBill(): void {
+    if (!this.counter.canAction('POS_NEW_BILL')) {
+      return;
+    }
+    this.backToScanning();
+    if (!this.store.createSession()) {
+      this.messages.warn('A maximum of 10 open bills is allowed. Close a bill before creating another.');
+    }
+  }
+
+  switchBill(billId: string): void {
+    this.store.switchSession(billId);
+    this.backToScanning();
+  }
+
+  switchToPosition(position: number): void {
+    const bill = this.store.sessions()[position - 1];
+    if (bill) {
+      this.switchBill(bill.id);
+    }
+  }
+
+  cycle(step: 1 | -1): void {
+    this.store.cycleSession(step);
+    this.search.hide();
+    this.focus.focusScan();
+  }
+
+  requestClose(bill = this.store.activeSession()): void {
+    if (bill.items.length === 0) {
+      this.closeBill(bill);
+      return;
+    }
+    this.closeCandidate.set(bill);
+    this.focus.moveTo('pos-keep-bill');
+  }
+
+  confirmClose(): void {
+    const bill = this.closeCandidate();
+    this.closeCandidate.set(null);
+    if (bill) {
+      this.closeBill(bill);
+    }
+  }
+
+  cancelClose(): void {
+    this.closeCandidate.set(null);
+    this.focus.focusScan();
+  }
+
+  discardAll(): void {
+    for (const bill of this.store.sessions()) {
+      this.releaseCredit(bill);
+    }
+    this.store.discardActiveBills();
+  }
+
+  /** A bill goes away whether or not the desktop core can be reached. */
+  releaseCredit(bill: BillSession): void {
+    if (bill.exchangeCreditId) {
+      this.sales.releaseExchangeCredit(bill.id, CREDIT_RELEASING_USER).catch(() => undefined);
+    }
+  }
+
+  private closeBill(bill: BillSession): void {
+    this.releaseCredit(bill);
+    this.store.closeSession(bill.id);
+    this.backToScanning();
+  }
+
+  private backToScanning(): void {
+    this.search.hide();
+    this.messages.clear();
+    this.focus.focusScan();
+  }
+}

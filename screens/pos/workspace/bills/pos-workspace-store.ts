@@ -1,0 +1,234 @@
+import { computed, Injectable, signal } from '@angular/core';
+import { roundMoneyWithEpsilon } from '#common/money';
+import { clamp } from '#common/plain-values';
+import type { DiscountType, SaleOrigin } from '#common/sales/bill';
+import type { ExchangeCreditDetails } from '#common/sales/exchange';
+import type { AvailableItem, LookupCandidate } from '#common/sales/lookup-candidate';
+import type { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
+import {
+  type BillSession,
+  type CartLine,
+  editBillOf,
+  type EditSource,
+  emptyBill,
+  itemIdsOf,
+  MAX_OPEN_BILLS,
+  timestamp,
+} from './bill-session';
+import { allocate, candidateRefusal, type LineChange, manualLine, resize, withItems } from './cart-lines';
+import { persist, restoreWorkspace, type Workspace, workspaceOfOneBill } from './workspace-record';
+
+export interface ActionResult {
+  ok: boolean;
+  message: string;
+}
+
+/**
+ * The open bills of this computer. They outlive the page, a logout and a restart. A physical item stands in at most one
+ * line of one bill, but nothing is reserved in the desktop core until a bill is submitted or paid.
+ */
+@Injectable({ providedIn: 'root' })
+export class PosWorkspaceStore {
+  private readonly workspace = signal(restoreWorkspace());
+
+  readonly sessions = computed(() => this.workspace().sessions);
+  readonly activeSessionId = computed(() => this.workspace().activeSessionId);
+  readonly activeSession = computed(() => {
+    const bill = this.sessions().find(({ id }) => id === this.activeSessionId());
+    if (!bill) {
+      throw new Error('No active bill.');
+    }
+    return bill;
+  });
+  /** Unlike the active bill, these do not change with each keystroke in the scan field. */
+  readonly lines = computed(() => this.activeSession().items);
+  readonly selectedLine = computed(() => this.lines().find(({ id }) => id === this.activeSession().selectedRowId));
+
+  createSession(): BillSession | null {
+    const { sessions, nextBillNumber } = this.workspace();
+    if (sessions.length >= MAX_OPEN_BILLS) {
+      return null;
+    }
+    const bill = emptyBill(nextBillNumber);
+    this.commit({ sessions: [...sessions, bill], activeSessionId: bill.id, nextBillNumber: nextBillNumber + 1 });
+    return bill;
+  }
+
+  switchSession(billId: string): void {
+    if (this.positionOf(billId) >= 0) {
+      this.commit({ activeSessionId: billId });
+    }
+  }
+
+  cycleSession(step: 1 | -1): void {
+    const bills = this.sessions();
+    const next = bills.at((this.positionOf(this.activeSessionId()) + step) % bills.length);
+    if (next && bills.length > 1) {
+      this.switchSession(next.id);
+    }
+  }
+
+  closeSession(billId: string): void {
+    const position = this.positionOf(billId);
+    if (position < 0) {
+      return;
+    }
+    const sessions = this.sessions().toSpliced(position, 1);
+    const neighbour = sessions[position] ?? sessions.at(-1);
+    if (!neighbour) {
+      this.discardActiveBills();
+      return;
+    }
+    const activeId = this.activeSessionId();
+    this.commit({ sessions, activeSessionId: billId === activeId ? neighbour.id : activeId });
+  }
+
+  discardActiveBills(): void {
+    this.commit(workspaceOfOneBill(this.workspace().nextBillNumber));
+  }
+
+  saveWorkspace(): void {
+    persist(this.workspace());
+  }
+
+  updateInput(scanInput: string): void {
+    this.changeBill({ scanInput });
+  }
+
+  updateQuantity(quantity: number): void {
+    this.changeBill({ scanQuantity: clamp(Math.trunc(quantity) || 1, 1, 99) });
+  }
+
+  selectRow(selectedRowId: string): void {
+    this.changeBill({ selectedRowId });
+  }
+
+  reservationMessage(productItemId: string): string | null {
+    const holder = this.sessions().find((bill) => itemIdsOf(bill).includes(productItemId));
+    if (!holder) {
+      return null;
+    }
+    return holder.id === this.activeSessionId()
+      ? 'This physical item is already in the bill.'
+      : `Item is already reserved in ${holder.temporaryBillNumber}.`;
+  }
+
+  reservedProductItemIds(): string[] {
+    return this.sessions().flatMap(itemIdsOf);
+  }
+
+  addCandidate(
+    candidate: LookupCandidate,
+    quantity: number,
+    productItemId: string | null = null,
+    barcode: string | null = null,
+    stockStatus: SaleOrigin = 'AVAILABLE',
+    override = false,
+  ): ActionResult {
+    const allocation = { candidate, quantity, productItemId, barcode, stockStatus, override };
+    const refusal = candidateRefusal(allocation) ?? (productItemId && this.reservationMessage(productItemId));
+    const change = refusal ? { refusal } : allocate(allocation, this.lines(), this.heldItems());
+    return this.putLine(change, { scanInput: '', scanQuantity: 1 });
+  }
+
+  addManualItem(name: string, quantity: number, price: number): ActionResult {
+    return this.putLine(manualLine(name, quantity, price));
+  }
+
+  changeQuantity(lineId: string, quantity: number, available: readonly AvailableItem[]): ActionResult {
+    const line = this.lines().find(({ id }) => id === lineId);
+    const change = line ? resize(line, quantity, available, this.heldItems()) : { refusal: 'Select an item first.' };
+    return this.putLine(change, { selectedRowId: this.activeSession().selectedRowId });
+  }
+
+  removeSelected(): void {
+    const selected = this.selectedLine();
+    if (selected) {
+      const position = this.lines().indexOf(selected);
+      const items = this.lines().toSpliced(position, 1);
+      this.changeBill({ items, selectedRowId: (items[position] ?? items.at(-1))?.id ?? null });
+    }
+  }
+
+  setDiscount(discountType: DiscountType | null, discountValue = 0): void {
+    this.changeBill({ discountType, discountValue });
+  }
+
+  setReturnCashAmount(amount = 0): void {
+    this.changeBill({ returnCashAmount: roundMoneyWithEpsilon(amount) });
+  }
+
+  /** The answer of a reservation names its bill, since another one may be active by the time it arrives. */
+  setExchangeCredit(
+    credit: Pick<ExchangeCreditDetails, 'id' | 'creditNumber' | 'amount'> | null,
+    billId = this.activeSessionId(),
+  ): void {
+    const creditFields = {
+      exchangeCreditId: credit?.id ?? null,
+      exchangeCreditNumber: credit?.creditNumber ?? null,
+      exchangeCreditAmount: credit?.amount ?? 0,
+    };
+    this.changeBill(creditFields, billId);
+  }
+
+  startCompletedBillEdit(source: EditSource): BillSession | null {
+    const target = this.lines().length === 0 ? this.activeSession() : this.createSession();
+    if (!target) {
+      return null;
+    }
+    this.changeBill(editBillOf(target, source));
+    return this.activeSession();
+  }
+
+  /** Drops the items that were sold or written off since they were scanned, and answers how many those are. */
+  async validateRestoredAllocations(lookup: Pick<PosLookupService, 'validateCartAllocations'>): Promise<number> {
+    // The items of an edit bill are sold on purpose: they belong to the sale that it replaces.
+    const isChecked = (bill: BillSession) => !bill.editSourceSaleId;
+    const sent = this.sessions().filter(isChecked).flatMap(itemIdsOf);
+    if (sent.length === 0) {
+      return 0;
+    }
+    const sellable = new Set(await lookup.validateCartAllocations(sent));
+    // Taking an id out of the set keeps it for the first line that holds it only.
+    const keeps = (itemId: string) => !sent.includes(itemId) || sellable.delete(itemId);
+    const checkedLine = (line: CartLine) =>
+      line.lineType === 'MANUAL' ? line : withItems(line, line.productItemIds.filter(keeps));
+    const heldBefore = this.reservedProductItemIds().length;
+    this.commit({
+      sessions: this.sessions().map((bill) =>
+        isChecked(bill) ? { ...bill, items: bill.items.map(checkedLine).filter((line) => line.quantity > 0) } : bill,
+      ),
+    });
+    return heldBefore - this.reservedProductItemIds().length;
+  }
+
+  private positionOf(billId: string): number {
+    return this.sessions().findIndex(({ id }) => id === billId);
+  }
+
+  private heldItems(): Set<string> {
+    return new Set(this.reservedProductItemIds());
+  }
+
+  /** Puts the line in the place of its earlier self, or at the end, and selects it. */
+  private putLine(change: LineChange, otherChanges: Partial<BillSession> = {}): ActionResult {
+    if ('refusal' in change) {
+      return { ok: false, message: change.refusal };
+    }
+    const { line, message } = change;
+    const position = this.lines().findIndex(({ id }) => id === line.id);
+    const items = position < 0 ? [...this.lines(), line] : this.lines().with(position, line);
+    this.changeBill({ items, selectedRowId: line.id, ...otherChanges });
+    return { ok: true, message };
+  }
+
+  private changeBill(changes: Partial<BillSession>, billId = this.activeSessionId()): void {
+    const changed = (bill: BillSession) => ({ ...bill, ...changes, updatedAt: timestamp() });
+    this.commit({ sessions: this.sessions().map((bill) => (bill.id === billId ? changed(bill) : bill)) });
+  }
+
+  private commit(changes: Partial<Workspace>): void {
+    this.workspace.update((workspace) => ({ ...workspace, ...changes }));
+    this.saveWorkspace();
+  }
+}

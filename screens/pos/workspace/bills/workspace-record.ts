@@ -1,0 +1,128 @@
+import * as z from 'zod/mini';
+import { isRecord, parseJson } from '#common/plain-values';
+import { localStore } from '#screens/shared/state/window-storage';
+import { type BillSession, emptyBill, MAX_OPEN_BILLS } from './bill-session';
+
+const RECORD_KEY = 'ormida.pos.workspace.v2';
+const VERSION_1_KEY = 'ormida.pos.workspace.v1';
+
+export interface Workspace {
+  activeSessionId: string;
+  nextBillNumber: number;
+  /** In tab order, and never empty. */
+  sessions: BillSession[];
+}
+
+/** A field that older records lack. */
+function added<Schema extends z.ZodMiniType>(schema: Schema, fallback: NonNullable<z.output<Schema>>) {
+  return z.pipe(
+    z.nullish(schema),
+    z.transform((value) => value ?? fallback),
+  );
+}
+
+const textOrNull = z.nullable(z.string());
+const lenientText = z.catch(textOrNull, null);
+const lenientAmount = z.catch(z.number(), 0);
+
+const storedLine = z.object({
+  id: z.string(),
+  lineType: added(z.enum(['INVENTORY', 'MANUAL']), 'INVENTORY'),
+  productId: textOrNull,
+  skuId: textOrNull,
+  productItemIds: z.array(z.string()),
+  barcode: z.string(),
+  sku: textOrNull,
+  productName: z.string(),
+  variant: z.string(),
+  quantity: z.number(),
+  rate: z.number(),
+  taxRate: z.number(),
+  taxMode: z.enum(['INCLUSIVE', 'EXCLUSIVE']),
+  lineGross: z.number(),
+  lineDiscount: z.number(),
+  lineTax: z.number(),
+  lineTotal: z.number(),
+  isReturnable: z.boolean(),
+  originalStockStatus: added(z.enum(['AVAILABLE', 'DAMAGED']), 'AVAILABLE'),
+  sellOverride: added(z.boolean(), false),
+  addedAt: z.string(),
+});
+
+const storedBill = z.object({
+  id: z.string(),
+  temporaryBillNumber: z.string(),
+  customerName: z.string(),
+  scanInput: z.string(),
+  scanQuantity: z.number(),
+  selectedRowId: textOrNull,
+  items: z.array(storedLine),
+  held: added(z.boolean(), false),
+  discountType: z.catch(z.nullable(z.enum(['PERCENTAGE', 'FIXED_AMOUNT'])), null),
+  discountValue: lenientAmount,
+  returnCashAmount: lenientAmount,
+  exchangeCreditId: lenientText,
+  exchangeCreditNumber: lenientText,
+  exchangeCreditAmount: lenientAmount,
+  editSourceSaleId: lenientText,
+  editSourceInvoiceNumber: lenientText,
+  createdAt: z.string(),
+  updatedAt: z.string(),
+});
+
+const storedRecord = z.object({
+  version: z.literal(2),
+  activeSessionId: z.string(),
+  nextBillNumber: z.int(),
+  sessions: z.array(storedBill).check(z.minLength(1)),
+});
+
+export function persist(workspace: Workspace): void {
+  localStore.writeJson(RECORD_KEY, { version: 2, ...workspace });
+}
+
+export function workspaceOfOneBill(billNumber: number): Workspace {
+  return workspaceOf([emptyBill(billNumber)], undefined, billNumber + 1);
+}
+
+export function restoreWorkspace(): Workspace {
+  const record = storedRecord.safeParse(readOrRemove(RECORD_KEY)).data;
+  if (record) {
+    return workspaceOf(record.sessions.slice(0, MAX_OPEN_BILLS), record.activeSessionId, record.nextBillNumber);
+  }
+  const workspace = migrateVersion1(readOrRemove(VERSION_1_KEY)) ?? workspaceOfOneBill(1);
+  persist(workspace);
+  return workspace;
+}
+
+/** The lines of a version 1 record name no physical items, so only its tabs are kept. */
+function migrateVersion1(record: unknown): Workspace | undefined {
+  if (!isRecord(record) || !Array.isArray(record.sessions) || record.sessions.length === 0) {
+    return undefined;
+  }
+  const sessions = record.sessions.slice(0, MAX_OPEN_BILLS).map((stored: unknown, index) => {
+    const bill = emptyBill(index + 1);
+    const { id, createdAt } = isRecord(stored) ? stored : bill;
+    return {
+      ...bill,
+      id: typeof id === 'string' ? id : bill.id,
+      createdAt: typeof createdAt === 'string' ? createdAt : bill.createdAt,
+    };
+  });
+  const nextBillNumber = z.int().safeParse(record.nextBillNumber).data ?? sessions.length + 1;
+  return workspaceOf(sessions, record.activeSessionId, nextBillNumber);
+}
+
+function workspaceOf(sessions: BillSession[], wantedId: unknown, nextBillNumber: number): Workspace {
+  const active = sessions.find(({ id }) => id === wantedId) ?? sessions[0];
+  return { activeSessionId: active?.id ?? '', nextBillNumber, sessions };
+}
+
+function readOrRemove(key: string): unknown {
+  const text = localStore.read(key);
+  const value = parseJson(text);
+  if (text !== null && value === undefined) {
+    localStore.write(key, null);
+  }
+  return value;
+}

@@ -1,0 +1,22 @@
+import { Component, inject } from '@angular/core';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { PosWorkspaceStore } from '../bills/pos-workspace-store';
+import { KeepInView } from '../controls/keep-in-view';
+import { TypedText } from '../controls/typed-text';
+import { Counter } from '../frame/counter';
+import { LineEditing } from './line-editing';
+import { ManualEntry } from './manual-entry';
+import { ManualEntryRow } from './manual-entry-row';
+
+@Component({
+  selector: 'app-cart-grid',
+  imports: [UI_KIT, KeepInView, ManualEntryRow, TypedText],
+  templateUrl: './cart-grid.html',
+  styleUrls: ['../layout/line-table.css', './cart-grid.css'],
+})
+export class CartGrid {
+  protected readonly store = inject(PosWorkspaceStore);
+  protected readonly editing = inject(LineEditing);
+  protected readonly manualEntry = inject(ManualEntry);
+  protected readonly counter = inject(Counter);
+}

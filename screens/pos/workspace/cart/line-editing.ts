@@ -1,0 +1,112 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
+import type { CartLine } from '../bills/bill-session';
+import { PosWorkspaceStore } from '../bills/pos-workspace-store';
+import { digitsOf } from '../controls/typed-numbers';
+import { Counter } from '../frame/counter';
+import { DATABASE_UNAVAILABLE, PosMessages } from '../frame/pos-messages';
+import { QUANTITY_EDITOR, TillFocus } from '../frame/till-focus';
+
+/** Changing the quantity of the selected line, and removing it. */
+@Injectable()
+export class LineEditing {
+  private readonly store = inject(PosWorkspaceStore);
+  private readonly lookup = inject(PosLookupService);
+  private readonly counter = inject(Counter);
+  private readonly messages = inject(PosMessages);
+  private readonly focus = inject(TillFocus);
+
+  readonly editingRowId = signal<string | null>(null);
+  readonly quantityDraft = signal('1');
+  readonly removeConfirmationVisible = signal(false);
+
+  beginQuantityEdit(): void {
+    const line = this.editableLine();
+    if (line) {
+      this.quantityDraft.set(String(line.quantity));
+      this.editingRowId.set(line.id);
+      this.focus.moveTo(QUANTITY_EDITOR);
+    }
+  }
+
+  updateQuantityDraft(text: string): void {
+    this.quantityDraft.set(digitsOf(text));
+  }
+
+  stepQuantityDraft(step: 1 | -1): void {
+    const typed = Number(this.quantityDraft());
+    const quantity = isWholeQuantity(typed) ? typed : 1;
+    this.quantityDraft.set(String(Math.max(1, quantity + step)));
+    this.focus.moveTo(QUANTITY_EDITOR);
+  }
+
+  async confirmQuantityEdit(): Promise<void> {
+    const line = this.store.lines().find(({ id }) => id === this.editingRowId());
+    this.editingRowId.set(null);
+    if (line) {
+      await this.changeQuantity(line, Number(this.quantityDraft()));
+    }
+  }
+
+  cancelQuantityEdit(): void {
+    this.editingRowId.set(null);
+    this.focus.focusScan();
+  }
+
+  async stepSelectedQuantity(step: 1 | -1): Promise<void> {
+    const line = this.editableLine();
+    if (line) {
+      await this.changeQuantity(line, Math.max(1, line.quantity + step));
+    }
+  }
+
+  requestRemoveSelected(): void {
+    if (this.store.selectedLine()) {
+      this.removeConfirmationVisible.set(true);
+      this.focus.moveTo('pos-remove-line');
+    }
+  }
+
+  confirmRemoveSelected(): void {
+    this.store.removeSelected();
+    this.messages.clear();
+    this.cancelRemoveSelected();
+  }
+
+  cancelRemoveSelected(): void {
+    this.removeConfirmationVisible.set(false);
+    this.focus.focusScan();
+  }
+
+  private editableLine(): CartLine | undefined {
+    const line = this.counter.canAction('POS_QTY') ? this.store.selectedLine() : undefined;
+    if (line?.sellOverride) {
+      this.messages.warn('A damaged physical item remains an exact single-item line.');
+      return undefined;
+    }
+    return line;
+  }
+
+  private async changeQuantity(line: CartLine, quantity: number): Promise<void> {
+    this.focus.focusScan();
+    if (!isWholeQuantity(quantity)) {
+      this.messages.warn('Quantity must be at least 1.');
+      return;
+    }
+    try {
+      const available = line.skuId ? await this.lookup.getAvailableProductItems(line.skuId) : [];
+      const { ok, message } = this.store.changeQuantity(line.id, quantity, available);
+      if (ok) {
+        this.messages.clear();
+      } else {
+        this.messages.warn(message);
+      }
+    } catch (failure) {
+      this.messages.fail(failure, DATABASE_UNAVAILABLE);
+    }
+  }
+}
+
+function isWholeQuantity(quantity: number): boolean {
+  return Number.isInteger(quantity) && quantity >= 1;
+}

@@ -1,0 +1,126 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { PAID_BILL_STATES } from '#common/sales/bill';
+import type { SaleDetails } from '#common/sales/sale-details';
+import { failureText } from '#screens/shared/format/failure-text';
+import { Busy } from '#screens/shared/state/busy';
+import { LatestRequest } from '#screens/shared/state/latest-request';
+import { CashSessionService } from '../../clients/cash-session-service';
+import { PosSalesClient } from '../../clients/pos-sales-client';
+import { OpenBills } from '../bills/open-bills';
+import { PosWorkspaceStore } from '../bills/pos-workspace-store';
+import { Counter } from '../frame/counter';
+import { PosMessages } from '../frame/pos-messages';
+import { TillFocus } from '../frame/till-focus';
+import { editSourceOf } from './edit-source';
+
+const BILL_FIELD = 'pos-completed-bill';
+
+/** Finds a paid bill by its receipt, to cancel it or to load it into an open bill that will replace it. */
+@Injectable()
+export class CompletedBillFlow {
+  private readonly store = inject(PosWorkspaceStore);
+  private readonly bills = inject(OpenBills);
+  private readonly sales = inject(PosSalesClient);
+  private readonly shift = inject(CashSessionService);
+  private readonly counter = inject(Counter);
+  private readonly messages = inject(PosMessages);
+  private readonly focus = inject(TillFocus);
+  private readonly lookup = new LatestRequest();
+  private readonly cancelling = new Busy();
+
+  readonly billActionMode = signal<'EDIT' | 'CANCEL' | null>(null);
+  readonly billActionLookup = signal('');
+  readonly billActionDetails = signal<SaleDetails | null>(null);
+  readonly billActionError = signal('');
+  readonly billActionBusy = computed(() => this.lookup.pending() || this.cancelling.active());
+
+  openBillAction(mode: 'EDIT' | 'CANCEL'): void {
+    if (mode === 'EDIT' && this.counter.isCashierCounter()) {
+      this.messages.warn('A completed bill is edited at a counter that both makes bills and takes payment.');
+      this.focus.focusScan();
+      return;
+    }
+    this.reset();
+    this.billActionMode.set(mode);
+    this.focus.moveTo(BILL_FIELD);
+  }
+
+  closeBillAction(): void {
+    this.reset();
+    this.billActionMode.set(null);
+    this.focus.focusScan();
+  }
+
+  async lookupBillAction(): Promise<void> {
+    const text = this.billActionLookup().trim();
+    if (!text) {
+      return;
+    }
+    this.billActionError.set('');
+    this.billActionDetails.set(null);
+    await this.lookup.run(
+      async () => requirePaid(await this.sales.lookupSaleByReceipt(text)),
+      (details) => this.billActionDetails.set(details),
+      (failure) => this.billActionError.set(failureText(failure, 'Bill not found.')),
+    );
+    this.focus.moveTo(BILL_FIELD);
+  }
+
+  async confirmCancelCompletedBill(): Promise<void> {
+    const sale = this.billActionDetails()?.sale;
+    if (!sale || this.billActionBusy()) {
+      return;
+    }
+    this.billActionError.set('');
+    try {
+      await this.cancelling.run(() => this.sales.cancelCompletedSale(sale.id, this.counter.currentUserName()));
+      void this.counter.reloadCompletedBillCount();
+      this.shift.refreshQuietly();
+      this.finish(`Bill ${sale.invoice_number} cancelled. Sold inventory has been restored.`);
+    } catch (failure) {
+      this.billActionError.set(failureText(failure, 'Bill cancellation failed.'));
+    }
+  }
+
+  startCompletedBillEdit(): void {
+    const details = this.billActionDetails();
+    if (!details) {
+      return;
+    }
+    // The edit takes over an empty active bill, and drops its credit.
+    if (this.store.lines().length === 0) {
+      this.bills.releaseCredit(this.store.activeSession());
+    }
+    if (!this.store.startCompletedBillEdit(editSourceOf(details))) {
+      this.billActionError.set('Maximum open bills reached. Close a bill before editing.');
+      return;
+    }
+    this.finish(
+      `Editing bill ${details.sale.invoice_number}. Change items, then Payment → Complete & Print. ` +
+        'The original bill will be cancelled only when the edited bill completes.',
+    );
+  }
+
+  private finish(message: string): void {
+    this.closeBillAction();
+    this.messages.inform(message, { persistent: true });
+  }
+
+  private reset(): void {
+    this.lookup.cancel();
+    this.billActionLookup.set('');
+    this.billActionDetails.set(null);
+    this.billActionError.set('');
+  }
+}
+
+function requirePaid(details: SaleDetails): SaleDetails {
+  const status = details.sale.workflow_status;
+  if (status === 'CANCELLED') {
+    throw new Error('This bill is already cancelled.');
+  }
+  if (!PAID_BILL_STATES.includes(status)) {
+    throw new Error(`Bill is ${status || 'not completed'} and cannot be edited/cancelled here.`);
+  }
+  return details;
+}

@@ -1,0 +1,50 @@
+import { inject, Injectable } from '@angular/core';
+import { Busy } from '#screens/shared/state/busy';
+import { PosSalesClient } from '../../clients/pos-sales-client';
+import type { BillSession } from '../bills/bill-session';
+import { PosWorkspaceStore } from '../bills/pos-workspace-store';
+import { billContents } from '../bills/submission';
+import { Counter } from '../frame/counter';
+import { PosMessages } from '../frame/pos-messages';
+import { TillFocus } from '../frame/till-focus';
+
+/** The counter that takes no money: it sends its bills to the shop's payment queue. */
+@Injectable()
+export class BillingCounter {
+  private readonly store = inject(PosWorkspaceStore);
+  private readonly sales = inject(PosSalesClient);
+  private readonly counter = inject(Counter);
+  private readonly messages = inject(PosMessages);
+  private readonly focus = inject(TillFocus);
+  private readonly sending = new Busy();
+
+  readonly queueBusy = this.sending.active;
+
+  async createPendingBill(): Promise<void> {
+    const bill = this.store.activeSession();
+    if (bill.held && bill.items.length > 0) {
+      this.messages.warn('Resume this held bill before submitting it for payment.');
+    } else if (bill.editSourceSaleId) {
+      this.messages.warn('An edited bill must be completed at a counter that takes payment.');
+    } else if (bill.items.length > 0) {
+      await this.sending.run(() => this.send(bill));
+    }
+    this.focus.focusScan();
+  }
+
+  private async send(bill: BillSession): Promise<void> {
+    const userId = this.counter.currentUserName();
+    const request = { ...billContents(bill, userId), customerName: bill.customerName, pendingPrintCopies: 1, userId };
+    try {
+      const { invoiceNumber, print } = await this.sales.createBill(request);
+      this.store.closeSession(bill.id);
+      if (print.success) {
+        this.messages.inform(`${invoiceNumber} created and sent for payment.`);
+      } else {
+        this.messages.error(`${invoiceNumber} created and sent for payment, but printing failed: ${print.message}`);
+      }
+    } catch (failure) {
+      this.messages.fail(failure, 'Unable to create bill.');
+    }
+  }
+}

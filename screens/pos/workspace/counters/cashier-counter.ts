@@ -1,0 +1,156 @@
+import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
+import type { BillRow } from '#common/sales/bill';
+import type { SaleDetails, SalesQueueEntry } from '#common/sales/sale-details';
+import { desktopBridge } from '#screens/shared/clients/desktop-bridge';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { PosSalesClient } from '../../clients/pos-sales-client';
+import { SalesQueueEvents } from '../../clients/sales-queue-events';
+import { Counter } from '../frame/counter';
+import { PosMessages } from '../frame/pos-messages';
+import { TillFocus } from '../frame/till-focus';
+
+export const NOT_AWAITING_PAYMENT = 'This bill is not awaiting payment.';
+
+/** Negative when an exchange credit exceeds the bill. */
+export function balanceOf(sale: BillRow): number {
+  return sale.amount_payable ?? sale.grand_total;
+}
+
+/** The counter that takes submitted bills from the payment queue, one at a time. */
+@Injectable()
+export class CashierCounter {
+  private readonly sales = inject(PosSalesClient);
+  private readonly counter = inject(Counter);
+  private readonly boxes = inject(MessageBoxes);
+  private readonly messages = inject(PosMessages);
+  private readonly focus = inject(TillFocus);
+  private readonly events = new SalesQueueEvents(this.sales.onSalesEvent, () => this.refreshSalesQueue());
+  private readonly runningRequests = signal(0);
+  /** The text that found the loaded bill. A scanner's form of a number need not be part of the number itself. */
+  private scannedText = '';
+  private newestLoad = 0;
+  private paymentWatch: { saleId: string; onGone: () => void } | null = null;
+
+  readonly queueSearch = signal('');
+  readonly selectedSaleDetails = signal<SaleDetails | null>(null);
+  readonly loadedSale = computed(() => this.selectedSaleDetails()?.sale ?? null);
+  readonly queueBusy = computed(() => this.runningRequests() > 0);
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => this.events.destroy());
+  }
+
+  /** Only on a shop network do other counters change the queue. */
+  async loadSalesMode(): Promise<void> {
+    try {
+      const status = await desktopBridge()?.cloudSync.getStatus();
+      await this.events.setMode(status?.operationMode === 'MULTI_TERMINAL' ? this.counter.workspaceMode() : 'GENERAL');
+    } catch (failure) {
+      this.messages.fail(failure, 'Unable to resolve terminal role.');
+    }
+  }
+
+  async refreshSalesQueue(): Promise<void> {
+    if (this.counter.isCashierCounter()) {
+      await this.request('Unable to load sales queue.', () => this.reloadQueue());
+      this.focus.focusScan();
+    }
+  }
+
+  async scanCashierBill(): Promise<void> {
+    const text = this.queueSearch().trim();
+    if (!text || this.queueBusy()) {
+      return;
+    }
+    this.newestLoad++;
+    this.selectedSaleDetails.set(null);
+    await this.request('Bill not found.', async () => {
+      const details = await this.sales.lookupSaleByReceipt(text);
+      if (!isAwaitingPayment(details)) {
+        throw new Error(NOT_AWAITING_PAYMENT);
+      }
+      this.scannedText = text;
+      this.selectedSaleDetails.set(details);
+      this.messages.clear();
+    });
+    this.focus.focusScan(true);
+  }
+
+  async cancelCashierBill(): Promise<void> {
+    const sale = this.loadedSale();
+    if (!sale || this.queueBusy() || !this.counter.canAction('POS_CANCEL_BILL')) {
+      return;
+    }
+    if (await this.boxes.confirm(`Cancel bill ${sale.invoice_number}?`, { danger: true })) {
+      await this.request('Unable to cancel bill.', async () => {
+        await this.sales.cancelSale(sale.id, this.counter.currentUserName());
+        this.forgetBill();
+        this.messages.inform('Bill cancelled.');
+      });
+    }
+    this.focus.focusScan();
+  }
+
+  /** While money is being taken for a bill, a reload tells whether another counter has paid or cancelled it. */
+  watchBill(saleId: string, onGone: () => void): void {
+    this.paymentWatch = { saleId, onGone };
+  }
+
+  stopWatching(): void {
+    this.paymentWatch = null;
+  }
+
+  forgetBill(): void {
+    this.newestLoad++;
+    this.selectedSaleDetails.set(null);
+    this.queueSearch.set('');
+  }
+
+  private async reloadQueue(): Promise<void> {
+    const load = ++this.newestLoad;
+    const queue = await this.sales.paymentQueue(this.queueFilter());
+    if (load !== this.newestLoad) {
+      return;
+    }
+    const entry = queue.find(({ id }) => id === this.loadedSale()?.id) ?? queue[0];
+    let details: SaleDetails | null = null;
+    try {
+      details = entry ? await this.sales.getSale(entry.id) : null;
+    } finally {
+      if (load === this.newestLoad) {
+        this.selectedSaleDetails.set(details && isAwaitingPayment(details) ? details : null);
+        this.checkWatchedBill(queue);
+      }
+    }
+  }
+
+  private queueFilter(): string {
+    const text = this.queueSearch().trim();
+    if (this.paymentWatch) {
+      return '';
+    }
+    return text && text === this.scannedText ? (this.loadedSale()?.invoice_number ?? text) : text;
+  }
+
+  private checkWatchedBill(queue: SalesQueueEntry[]): void {
+    const watch = this.paymentWatch;
+    if (watch && !queue.some(({ id }) => id === watch.saleId)) {
+      watch.onGone();
+    }
+  }
+
+  private async request(fallback: string, work: () => Promise<void>): Promise<void> {
+    this.runningRequests.update((count) => count + 1);
+    try {
+      await work();
+    } catch (failure) {
+      this.messages.fail(failure, fallback);
+    } finally {
+      this.runningRequests.update((count) => count - 1);
+    }
+  }
+}
+
+function isAwaitingPayment({ sale }: SaleDetails): boolean {
+  return sale.workflow_status === 'AWAITING_PAYMENT';
+}

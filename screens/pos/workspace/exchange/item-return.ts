@@ -1,0 +1,147 @@
+import { inject, Injectable, signal } from '@angular/core';
+import type { BillRow } from '#common/sales/bill';
+import type { ExchangeResult, ExchangeSaleCandidate, SettlementType } from '#common/sales/exchange';
+import type { WithPrint } from '#common/sales/print-result';
+import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
+import { formatMoney } from '#screens/shared/format/numbers';
+import { Busy } from '#screens/shared/state/busy';
+import { Timer } from '#screens/shared/state/timer';
+import { CashSessionService } from '../../clients/cash-session-service';
+import { PosSalesClient } from '../../clients/pos-sales-client';
+import { newId } from '../bills/bill-session';
+import { Counter } from '../frame/counter';
+import { PosMessages } from '../frame/pos-messages';
+import { TillFocus } from '../frame/till-focus';
+import { mayBeHalfTyped } from '../scanning/half-typed-code';
+import { ReturnChoices } from './return-choices';
+
+export const EXCHANGE_LOOKUP_FIELD = 'pos-exchange-lookup';
+const SHORTEST_CODE = 6;
+const TYPING_PAUSE_MS = 180;
+
+/** Takes sold units back, for store credit or for cash. */
+@Injectable()
+export class ItemReturn {
+  private readonly sales = inject(PosSalesClient);
+  private readonly lookup = inject(PosLookupService);
+  private readonly shift = inject(CashSessionService);
+  private readonly choices = inject(ReturnChoices);
+  private readonly counter = inject(Counter);
+  private readonly messages = inject(PosMessages);
+  private readonly focus = inject(TillFocus);
+  private readonly scanTimer = new Timer();
+  private readonly working = new Busy();
+  private lookedUpText = '';
+
+  readonly exchangeLookupDraft = signal('');
+  readonly exchangeCandidates = signal<ExchangeSaleCandidate[]>([]);
+  readonly exchangeSettlementType = signal<SettlementType>('STORE_CREDIT');
+  readonly exchangeResult = signal<ExchangeResult | null>(null);
+  readonly exchangeBusy = this.working.active;
+
+  reset(): void {
+    this.scanTimer.cancel();
+    this.exchangeLookupDraft.set('');
+    this.exchangeCandidates.set([]);
+    this.exchangeResult.set(null);
+    this.choices.reset(null);
+  }
+
+  onExchangeLookupChange(text: string): void {
+    this.exchangeLookupDraft.set(text);
+    this.scanTimer.cancel();
+    if (text.trim().length >= SHORTEST_CODE && !mayBeHalfTyped(text.trim())) {
+      this.scanTimer.after(TYPING_PAUSE_MS, () => this.lookupExchange());
+    }
+  }
+
+  async lookupExchange(): Promise<void> {
+    const text = this.exchangeLookupDraft().trim();
+    if (!text) {
+      return;
+    }
+    await this.findBill('Exchange lookup failed.', async () => {
+      this.scanTimer.cancel();
+      this.exchangeResult.set(null);
+      const found = await this.sales.lookupExchangeSale(text);
+      this.lookedUpText = text;
+      if (Array.isArray(found)) {
+        this.exchangeCandidates.set(found);
+        this.choices.reset(null);
+      } else {
+        this.exchangeCandidates.set([]);
+        this.choices.setExchangeSale(found);
+      }
+    });
+  }
+
+  async chooseExchangeCandidate({ invoiceNumber }: ExchangeSaleCandidate): Promise<void> {
+    await this.findBill('Unable to open the selected bill.', async () => {
+      const found = await this.sales.lookupExchangeSale(invoiceNumber);
+      if (Array.isArray(found)) {
+        throw new Error('Unable to resolve the selected bill.');
+      }
+      this.exchangeCandidates.set([]);
+      this.choices.setExchangeSale(found);
+    });
+  }
+
+  async confirmExchangeReturn(): Promise<void> {
+    const sale = this.choices.exchangeSale()?.sale;
+    if (!sale) {
+      return;
+    }
+    try {
+      await this.working.run(() => this.confirm(sale));
+    } catch (failure) {
+      this.messages.fail(failure, 'Exchange confirmation failed.');
+    }
+    this.focus.focusScan();
+  }
+
+  private async confirm(sale: BillRow): Promise<void> {
+    const scanned = await this.lookup.lookupBarcode(this.lookedUpText).catch(() => null);
+    const items = this.choices.selections(scanned?.matchedProductItemId ?? null);
+    if (items.length === 0) {
+      this.messages.warn('Select at least one eligible item.');
+      return;
+    }
+    const result = await this.sales.confirmExchange({
+      originalSaleId: sale.id,
+      idempotencyKey: `exchange:${sale.id}:${newId()}`,
+      items,
+      settlementType: this.exchangeSettlementType(),
+      userId: this.counter.currentUserName(),
+    });
+    // From here on the exchange stands: nothing may invite a second press.
+    this.choices.reset(this.choices.exchangeSale());
+    this.exchangeResult.set(result);
+    this.report(result);
+    this.shift.refreshQuietly();
+    const remaining = await this.sales.lookupExchangeSale(sale.invoice_number).catch(() => null);
+    this.choices.reset(Array.isArray(remaining) ? null : remaining);
+  }
+
+  private report({ exchangeNumber, amount, settlementType, print }: WithPrint<ExchangeResult>): void {
+    const created = `Exchange ${exchangeNumber} created.`;
+    if (!print.success) {
+      this.messages.warn(`${created} ${print.message}`, { persistent: true });
+    } else if (settlementType === 'CASH_REFUND') {
+      this.messages.inform(`${created} Cash refund ${formatMoney(amount)} recorded.`);
+    } else {
+      this.messages.inform(`${created} Credit ${formatMoney(amount)}.`);
+    }
+  }
+
+  private async findBill(fallback: string, search: () => Promise<void>): Promise<void> {
+    try {
+      await this.working.run(async () => {
+        await search();
+        this.messages.clear();
+      });
+    } catch (failure) {
+      this.messages.fail(failure, fallback);
+      this.focus.moveTo(EXCHANGE_LOOKUP_FIELD);
+    }
+  }
+}

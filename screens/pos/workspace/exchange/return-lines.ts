@@ -1,0 +1,26 @@
+import { Component, inject, input } from '@angular/core';
+import type { ExchangeableLine } from '#common/sales/exchange';
+import { MoneyPipe } from '#screens/shared/format/pipes';
+import { TypedText } from '../controls/typed-text';
+import { ReturnChoices } from './return-choices';
+
+@Component({
+  selector: 'app-return-lines',
+  imports: [MoneyPipe, TypedText],
+  templateUrl: './return-lines.html',
+  styles: `
+    :host {
+      max-height: 28vh;
+      scroll-padding-top: 36px;
+    }
+    input[type='number'] {
+      width: 56px;
+    }
+  `,
+  host: { class: 'om-table-frame om-table-frame--bordered' },
+})
+export class ReturnLines {
+  protected readonly choices = inject(ReturnChoices);
+
+  readonly lines = input.required<ExchangeableLine[]>();
+}

@@ -1,0 +1,53 @@
+import { Injectable, signal } from '@angular/core';
+import { failureText } from '#screens/shared/format/failure-text';
+import { Timer } from '#screens/shared/state/timer';
+
+export const DATABASE_UNAVAILABLE = 'Database unavailable.';
+const SHOWN_FOR_MS = 3000;
+
+export type PosMessageTone = 'information' | 'warning' | 'error';
+
+interface PosMessage {
+  text: string;
+  tone: PosMessageTone;
+  persistent: boolean;
+}
+
+/** The one line through which everything at the till reports. Each message replaces the one before it. */
+@Injectable()
+export class PosMessages {
+  private readonly current = signal<PosMessage | null>(null);
+  private readonly hideTimer = new Timer();
+
+  readonly posMessage = this.current.asReadonly();
+
+  inform(text: string, { persistent = false } = {}): void {
+    this.show({ text, tone: 'information', persistent });
+  }
+
+  warn(text: string, { persistent = false } = {}): void {
+    this.show({ text, tone: 'warning', persistent });
+  }
+
+  /** An error stays until it is dismissed or replaced. */
+  error(text: string): void {
+    this.show({ text, tone: 'error', persistent: true });
+  }
+
+  fail(failure: unknown, fallback: string): void {
+    this.error(failureText(failure, fallback));
+  }
+
+  clear(): void {
+    this.hideTimer.cancel();
+    this.current.set(null);
+  }
+
+  private show(message: PosMessage): void {
+    this.hideTimer.cancel();
+    this.current.set(message);
+    if (!message.persistent) {
+      this.hideTimer.after(SHOWN_FOR_MS, () => this.clear());
+    }
+  }
+}

@@ -1,0 +1,146 @@
+import { inject, Injectable } from '@angular/core';
+import { OpenBills } from '../bills/open-bills';
+import { BillAdjustment } from '../cart/bill-adjustment';
+import { LineEditing } from '../cart/line-editing';
+import { ExchangeFlow } from '../exchange/exchange-flow';
+import { ItemReturn } from '../exchange/item-return';
+import { ReturnChoices } from '../exchange/return-choices';
+import { LeaveFlow } from '../frame/leave-flow';
+import { PaymentFlow } from '../payment/payment-flow';
+import { ScannedItems } from '../scanning/scanned-items';
+import { CashMovementFlow } from '../shift/cash-movement-flow';
+import { ShiftFlow } from '../shift/shift-flow';
+import { InventoryCheck } from '../side-tasks/inventory-check';
+import { TillAttendance } from '../side-tasks/till-attendance';
+import { arrowStep, isTillKey, type KeyEffect, type KeyPress, NOTHING } from './key-press';
+import { paymentKeyEffect } from './payment-keys';
+
+interface DialogRule {
+  isOpen: () => unknown;
+  effectOf: (press: KeyPress) => KeyEffect;
+}
+
+/** A dialog that answers to Escape and perhaps Enter. The till's other keys do nothing while it is open. */
+function plainDialog(isOpen: () => unknown, escape: KeyEffect, enter?: KeyEffect): DialogRule {
+  const effectOf = (press: KeyPress) => {
+    if (press.key === 'Escape' || press.key === 'Enter') {
+      return press.key === 'Escape' ? escape : enter;
+    }
+    return isTillKey(press) ? NOTHING : undefined;
+  };
+  return { isOpen, effectOf };
+}
+
+/** The keys of the till's dialogs. Of those that are open, the first in the list takes the key. */
+@Injectable()
+export class DialogKeys {
+  private readonly shift = inject(ShiftFlow);
+  private readonly movement = inject(CashMovementFlow);
+  private readonly attendance = inject(TillAttendance);
+  private readonly inventory = inject(InventoryCheck);
+  private readonly adjustment = inject(BillAdjustment);
+  private readonly scanned = inject(ScannedItems);
+  private readonly exchange = inject(ExchangeFlow);
+  private readonly itemReturn = inject(ItemReturn);
+  private readonly choices = inject(ReturnChoices);
+  private readonly bills = inject(OpenBills);
+  private readonly editing = inject(LineEditing);
+  private readonly leaving = inject(LeaveFlow);
+  private readonly payment = inject(PaymentFlow);
+
+  private readonly rules: DialogRule[] = [
+    plainDialog(
+      this.shift.shiftDialog,
+      () => this.shift.cancelShiftDialog(),
+      () => this.shift.confirmShift(),
+    ),
+    plainDialog(
+      () => this.movement.step() === 'CONFIRMATION',
+      () => this.movement.backToEntry(),
+      () => this.movement.confirmCashMovement(),
+    ),
+    plainDialog(
+      this.movement.step,
+      () => this.movement.cancelCashMovement(),
+      () => this.movement.requestCashMovementSave(),
+    ),
+    plainDialog(this.attendance.attendanceVisible, () => this.attendance.closeAttendance()),
+    plainDialog(
+      this.inventory.inventoryCheckVisible,
+      () => this.inventory.closeInventoryCheck(),
+      () => this.inventory.checkInventoryBarcode(),
+    ),
+    plainDialog(this.adjustment.discountVisible, () => this.adjustment.cancelDiscount()),
+    { isOpen: this.scanned.statusScanDialog, effectOf: (press) => this.itemStatusEffect(press) },
+    plainDialog(
+      this.scanned.sharedBarcodeConfirm,
+      () => this.scanned.cancelSharedBarcodeRepeat(),
+      () => this.scanned.openSharedBarcodeQuantity(),
+    ),
+    plainDialog(
+      this.scanned.sharedBarcodeQuantity,
+      () => this.scanned.cancelSharedBarcodeRepeat(),
+      () => this.scanned.addSharedBarcodeQuantity(),
+    ),
+    { isOpen: this.exchange.exchangeVisible, effectOf: (press) => this.exchangeEffect(press) },
+    plainDialog(this.bills.closeCandidate, () => this.bills.cancelClose()),
+    plainDialog(
+      this.editing.removeConfirmationVisible,
+      () => this.editing.cancelRemoveSelected(),
+      () => this.editing.confirmRemoveSelected(),
+    ),
+    plainDialog(
+      () => this.leaving.face() === 'CLEAR_BILLS',
+      () => this.leaving.cancelDiscardExit(),
+    ),
+    plainDialog(this.leaving.face, () => this.leaving.continuePos()),
+    { isOpen: this.payment.paymentVisible, effectOf: (press) => paymentKeyEffect(this.payment, press) },
+  ];
+
+  openDialog(): DialogRule | undefined {
+    return this.rules.find((rule) => rule.isOpen());
+  }
+
+  /** A scanner's Enter must never sell a damaged item. Tab to its button and Space does. */
+  private itemStatusEffect(press: KeyPress): KeyEffect {
+    const isBlocked = this.scanned.statusScanDialog()?.kind === 'BLOCKED';
+    if (press.key === 'Escape' || (press.key === 'Enter' && isBlocked)) {
+      return () => this.scanned.cancelStatusScan();
+    }
+    const pressesButton = press.key === ' ' && press.target?.matches('button');
+    return press.key === 'Enter' || (isTillKey(press) && !pressesButton) ? NOTHING : undefined;
+  }
+
+  private exchangeEffect(press: KeyPress): KeyEffect {
+    const { key, ctrl, digit, target } = press;
+    if (ctrl && (digit === 1 || digit === 2)) {
+      return () => this.exchange.setExchangeMode(digit === 2);
+    }
+    if (target?.id.startsWith('exchange-qty-') && (key === 'Enter' || key === 'Escape')) {
+      return () => this.choices.finishExchangeQuantityEdit();
+    }
+    if (key === 'Escape') {
+      return () => this.exchange.closeExchange();
+    }
+    const rowEffect = press.isTypingTarget ? undefined : this.returnRowEffect(press);
+    if (rowEffect && !this.exchange.exchangeApplyMode()) {
+      return rowEffect;
+    }
+    return rowEffect || isTillKey(press) ? NOTHING : undefined;
+  }
+
+  private returnRowEffect(press: KeyPress): KeyEffect {
+    const { key, digit } = press;
+    const step = arrowStep(press);
+    if (digit) {
+      return () => this.choices.toggleExchangeItemByNumber(digit);
+    }
+    if (step) {
+      return () => this.choices.moveExchangeActiveItem(step);
+    }
+    if (key === 'Enter') {
+      return this.choices.exchangeSelectedTotal() > 0 ? () => this.itemReturn.confirmExchangeReturn() : NOTHING;
+    }
+    return key === ' ' ? () => this.choices.toggleActiveExchangeItem() : undefined;
+  }
+}

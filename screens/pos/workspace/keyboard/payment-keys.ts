@@ -1,0 +1,36 @@
+import type { PaymentFlow } from '../payment/payment-flow';
+import { arrowStep, isTillKey, type KeyEffect, type KeyPress, NOTHING } from './key-press';
+
+export function paymentKeyEffect(payment: PaymentFlow, press: KeyPress): KeyEffect {
+  const step = arrowStep(press);
+  const isChoosingMode = payment.tender.paymentStep() === 'MODE';
+  if (press.ctrl && press.digit) {
+    return modeShortcut(payment, press.digit);
+  }
+  if (press.key === 'Escape') {
+    return () => payment.goBack();
+  }
+  if (isChoosingMode && step) {
+    return () => payment.movePaymentSelection(step);
+  }
+  if (isChoosingMode && press.key === 'Enter') {
+    return () => payment.selectPaymentOption();
+  }
+  if (press.key === ' ') {
+    const pressesControl = press.target?.matches(isChoosingMode ? '[aria-modal] button' : '[type="checkbox"]');
+    return pressesControl ? undefined : () => payment.completePayment();
+  }
+  return isTillKey(press) ? NOTHING : undefined;
+}
+
+function modeShortcut(payment: PaymentFlow, digit: number): KeyEffect {
+  const shortcuts = [
+    () => payment.selectPaymentOption('CASH'),
+    () => payment.selectPaymentOption('UPI'),
+    () => payment.selectPaymentOption('CARD'),
+    () => payment.selectUpiMethod('SMART_POS', { focusComplete: true }),
+    () => payment.selectUpiMethod('PAYTM_QR', { focusComplete: true }),
+    () => payment.selectPaymentOption('SPLIT'),
+  ];
+  return shortcuts[digit - 1] ?? NOTHING;
+}

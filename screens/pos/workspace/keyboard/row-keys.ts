@@ -1,0 +1,51 @@
+import { inject, Injectable } from '@angular/core';
+import { clamp } from '#common/plain-values';
+import { PosWorkspaceStore } from '../bills/pos-workspace-store';
+import { LineEditing } from '../cart/line-editing';
+import { ProductSearch } from '../scanning/product-search';
+import { arrowStep, type KeyEffect, type KeyPress } from './key-press';
+
+const PAGE = 10;
+
+/** The keys of the line grid and the search list, which act only outside entry fields. */
+@Injectable()
+export class RowKeys {
+  private readonly store = inject(PosWorkspaceStore);
+  private readonly search = inject(ProductSearch);
+  private readonly editing = inject(LineEditing);
+
+  effectOf(press: KeyPress): KeyEffect {
+    const { key } = press;
+    const step = arrowStep(press);
+    if (press.modified || press.isTypingTarget || this.editing.editingRowId()) {
+      return undefined;
+    }
+    if (step && this.search.searchVisible()) {
+      return () => this.search.moveHighlight(step);
+    }
+    if ((key === '+' || key === '-') && this.store.selectedLine()) {
+      return () => this.editing.stepSelectedQuantity(key === '+' ? 1 : -1);
+    }
+    if (key === 'Delete' || (key === 'Backspace' && !this.store.activeSession().scanInput)) {
+      return () => this.editing.requestRemoveSelected();
+    }
+    const line = this.store.lines()[this.positionAfter(key) ?? -1];
+    return line && (() => this.store.selectRow(line.id));
+  }
+
+  private positionAfter(key: string): number | undefined {
+    const lines = this.store.lines();
+    const last = lines.length - 1;
+    const current = lines.findIndex((line) => line === this.store.selectedLine());
+    const positions: Partial<Record<string, number>> = {
+      ArrowDown: current + 1,
+      ArrowUp: current < 0 ? last : current - 1,
+      Home: 0,
+      End: last,
+      PageDown: Math.max(0, current) + PAGE,
+      PageUp: current - PAGE,
+    };
+    const position = positions[key];
+    return position === undefined ? undefined : clamp(position, 0, last);
+  }
+}

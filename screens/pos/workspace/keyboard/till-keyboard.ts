@@ -1,0 +1,109 @@
+import { inject, Injectable } from '@angular/core';
+import { OpenBills } from '../bills/open-bills';
+import { LineEditing } from '../cart/line-editing';
+import { ManualEntry } from '../cart/manual-entry';
+import { CompletedBillFlow } from '../completed-bills/completed-bill-flow';
+import { BillingCounter } from '../counters/billing-counter';
+import { Counter } from '../frame/counter';
+import { PosMessages } from '../frame/pos-messages';
+import { TillFocus } from '../frame/till-focus';
+import { ProductSearch } from '../scanning/product-search';
+import { ScanFlow } from '../scanning/scan-flow';
+import { TillAttendance } from '../side-tasks/till-attendance';
+import { DialogKeys } from './dialog-keys';
+import { isCtrl, isTillKey, type KeyEffect, type KeyPress, NOTHING, readKeyPress } from './key-press';
+import { RowKeys } from './row-keys';
+import { TillActions } from './till-actions';
+
+/** The one place where a key of the window becomes an action: the open dialog first, then the till, then the grid. */
+@Injectable()
+export class TillKeyboard {
+  private readonly dialogKeys = inject(DialogKeys);
+  private readonly rowKeys = inject(RowKeys);
+  private readonly actions = inject(TillActions);
+  private readonly bills = inject(OpenBills);
+  private readonly billing = inject(BillingCounter);
+  private readonly scanning = inject(ScanFlow);
+  private readonly search = inject(ProductSearch);
+  private readonly editing = inject(LineEditing);
+  private readonly manualEntry = inject(ManualEntry);
+  private readonly completedBills = inject(CompletedBillFlow);
+  private readonly attendance = inject(TillAttendance);
+  private readonly counter = inject(Counter);
+  private readonly messages = inject(PosMessages);
+  private readonly focus = inject(TillFocus);
+
+  handleShortcut(event: KeyboardEvent): void {
+    const press = readKeyPress(event, this.counter.shortcutActionForKey(event.key));
+    // A finger that rests on Space or Enter must not run through the payment steps.
+    const isHeldDown = event.repeat && (press.key === 'Enter' || press.key === ' ');
+    const effect = isHeldDown ? NOTHING : this.effectOf(press);
+    if (effect) {
+      event.preventDefault();
+      event.stopPropagation();
+      effect();
+    }
+  }
+
+  private effectOf(press: KeyPress): KeyEffect {
+    const dialog = this.dialogKeys.openDialog();
+    if (dialog) {
+      return dialog.effectOf(press);
+    }
+    if (isTillKey(press)) {
+      return () => this.scanning.afterScans(() => this.dialogKeys.openDialog() ?? this.handleTillKey(press));
+    }
+    if (this.completedBills.billActionMode()) {
+      return undefined;
+    }
+    const rowEffect = this.counter.isCashierCounter() ? undefined : this.rowKeys.effectOf(press);
+    if (!rowEffect && press.key.length === 1 && !press.modified && !press.isTypingTarget) {
+      // A barcode scanned while a row or button has the focus still lands in the scan field, first digit included.
+      this.focus.focusScan(true);
+    }
+    return rowEffect;
+  }
+
+  private handleTillKey(press: KeyPress): void {
+    if (press.key === 'Escape') {
+      this.escape();
+    } else if (isCtrl(press, 'a')) {
+      this.attendance.openAttendance();
+    } else if (press.action) {
+      this.actions.executeConfiguredShortcut(press.action);
+    } else if (press.isSpaceAction && this.counter.workspaceMode() === 'BILLING') {
+      void this.billing.createPendingBill();
+    } else if (press.isSpaceAction) {
+      this.actions.executeConfiguredShortcut('PAYMENT');
+    } else if (!this.counter.isCashierCounter()) {
+      this.handleTabKey(press);
+    }
+  }
+
+  private handleTabKey(press: KeyPress): void {
+    this.editing.cancelQuantityEdit();
+    if (isCtrl(press, 't')) {
+      this.bills.createBill();
+    } else if (isCtrl(press, 'w')) {
+      this.bills.requestClose();
+    } else if (isCtrl(press, 'tab')) {
+      this.bills.cycle(press.shift ? -1 : 1);
+    } else if (press.digit) {
+      this.bills.switchToPosition(press.digit);
+    }
+  }
+
+  private escape(): void {
+    if (this.manualEntry.manualSuggestions().length > 0) {
+      this.manualEntry.hideSuggestions();
+    } else if (this.editing.editingRowId()) {
+      this.editing.cancelQuantityEdit();
+    } else if (this.search.searchVisible()) {
+      this.scanning.closeSearch();
+      this.focus.focusScan();
+    } else {
+      this.messages.clear();
+      this.focus.focusScan();
+    }
+  }
+}

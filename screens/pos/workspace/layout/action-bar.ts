@@ -1,0 +1,40 @@
+import { Component, input } from '@angular/core';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import type { ButtonLook } from '#screens/shared/ui/button';
+
+export interface BarAction {
+  label: string;
+  icon: string;
+  key?: string;
+  look?: ButtonLook;
+  shown?: boolean;
+  disabled?: boolean;
+  run: () => unknown;
+}
+
+/** A counter's actions, each with its key. Pressing one with the pointer leaves the focus in the scan field. */
+@Component({
+  selector: 'app-action-bar',
+  imports: [UI_KIT],
+  template: `
+    @for (action of actions(); track action.icon) {
+      @if (action.shown !== false) {
+        <button
+          [appButton]="action.look ?? ''"
+          [icon]="action.icon"
+          [keyHint]="action.key"
+          [disabled]="action.disabled"
+          (mousedown)="$event.preventDefault()"
+          (click)="action.run()"
+        >
+          <span>{{ action.label }}</span>
+        </button>
+      }
+    }
+  `,
+  styleUrl: './action-bar.css',
+  host: { role: 'group', 'aria-label': 'POS actions' },
+})
+export class ActionBar {
+  readonly actions = input.required<BarAction[]>();
+}

@@ -1,0 +1,34 @@
+import { Component, inject } from '@angular/core';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import type { Tone } from '#screens/shared/ui/tone';
+import { CashSessionService } from '../../clients/cash-session-service';
+import { Counter } from '../frame/counter';
+import { PosMessages, type PosMessageTone } from '../frame/pos-messages';
+import { TillFocus } from '../frame/till-focus';
+
+const LOOKS: Record<PosMessageTone, { tone: Tone; icon: string }> = {
+  information: { tone: 'info', icon: 'info-circle-fill' },
+  warning: { tone: 'warning', icon: 'exclamation-triangle-fill' },
+  error: { tone: 'danger', icon: 'exclamation-circle-fill' },
+};
+
+@Component({
+  selector: 'app-status-strip',
+  imports: [UI_KIT],
+  templateUrl: './status-strip.html',
+  styleUrl: './status-strip.css',
+  host: { role: 'group', 'aria-label': 'POS status' },
+})
+export class StatusStrip {
+  private readonly focus = inject(TillFocus);
+
+  protected readonly messages = inject(PosMessages);
+  protected readonly counter = inject(Counter);
+  protected readonly shift = inject(CashSessionService);
+  protected readonly looks = LOOKS;
+
+  protected dismiss(): void {
+    this.messages.clear();
+    this.focus.focusScan();
+  }
+}

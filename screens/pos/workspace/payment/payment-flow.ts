@@ -1,0 +1,199 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { BillRow, PaymentMode } from '#common/sales/bill';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { failureText } from '#screens/shared/format/failure-text';
+import { formatMoney } from '#screens/shared/format/numbers';
+import { Busy } from '#screens/shared/state/busy';
+import { CashSessionService } from '../../clients/cash-session-service';
+import { BillFigures } from '../bills/bill-figures';
+import { PosWorkspaceStore } from '../bills/pos-workspace-store';
+import { balanceOf, CashierCounter, NOT_AWAITING_PAYMENT } from '../counters/cashier-counter';
+import { Counter } from '../frame/counter';
+import { PosMessages } from '../frame/pos-messages';
+import { TillFocus } from '../frame/till-focus';
+import { ScanFlow } from '../scanning/scan-flow';
+import { SaleCompletion } from './sale-completion';
+import { Tender } from './tender';
+
+export type UpiMethod = 'PAYTM_QR' | 'SMART_POS';
+
+/** A split payment is reached through UPI, so the arrow keys pass it by. */
+const LISTED_MODES: PaymentMode[] = ['CASH', 'UPI', 'CARD'];
+const COMPLETE_BUTTON = 'pos-payment-complete';
+const CASH_ENTRY = 'pos-payment-cash';
+const FIRST_CONTROL: Record<PaymentMode, string> = {
+  CASH: CASH_ENTRY,
+  SPLIT: CASH_ENTRY,
+  UPI: 'pos-payment-upi-methods',
+  CARD: COMPLETE_BUTTON,
+};
+
+/** The payment dialog: for the active bill, or at the cashier counter for the bill that was loaded when it opened. */
+@Injectable()
+export class PaymentFlow {
+  private readonly store = inject(PosWorkspaceStore);
+  private readonly figures = inject(BillFigures);
+  private readonly shift = inject(CashSessionService);
+  private readonly completion = inject(SaleCompletion);
+  private readonly cashier = inject(CashierCounter);
+  private readonly scanning = inject(ScanFlow);
+  private readonly counter = inject(Counter);
+  private readonly boxes = inject(MessageBoxes);
+  private readonly messages = inject(PosMessages);
+  private readonly focus = inject(TillFocus);
+  private readonly completing = new Busy();
+  private readonly pendingSale = signal<BillRow | null>(null);
+
+  readonly paymentVisible = signal(false);
+  readonly highlightedPaymentMode = signal<PaymentMode>('CASH');
+  readonly upiMethod = signal<UpiMethod>('PAYTM_QR');
+  readonly paymentFailureMessage = signal('');
+  readonly completingPayment = this.completing.active;
+  readonly payableTotal = computed(() => {
+    const sale = this.pendingSale();
+    return sale ? Math.max(0, balanceOf(sale)) : this.figures.payableTotal();
+  });
+  readonly exchangeCashReturn = computed(() => {
+    const sale = this.pendingSale();
+    return sale ? Math.max(0, -balanceOf(sale)) : this.figures.exchangeCashReturn();
+  });
+  readonly tender = new Tender(
+    this.payableTotal,
+    computed(() => this.counter.posSettings().cashCollectionMode === 'DENOMINATION'),
+  );
+
+  openPayment(): void {
+    if (this.paymentVisible() || !this.counter.cashSessionRequired() || !this.counter.canAction('POS_PAYMENT')) {
+      return;
+    }
+    const sale = this.cashier.loadedSale();
+    if (this.counter.isCashierCounter()) {
+      if (sale) {
+        this.cashier.watchBill(sale.id, () => this.abandonGoneBill());
+        this.open(sale);
+      }
+    } else if (this.store.lines().length === 0) {
+      this.messages.warn('Add at least one item before payment.');
+      this.focus.focusScan();
+    } else {
+      this.scanning.closeSearch({ keepText: true });
+      this.messages.clear();
+      this.upiMethod.set('PAYTM_QR');
+      this.open(null);
+    }
+  }
+
+  closePayment(): void {
+    if (!this.completingPayment()) {
+      this.close();
+    }
+  }
+
+  /** From the cash step back to the list of modes, from any other out of the dialog. */
+  goBack(): void {
+    if (this.tender.paymentStep() === 'CASH' && !this.completingPayment()) {
+      this.showModes();
+    } else {
+      this.closePayment();
+    }
+  }
+
+  movePaymentSelection(step: 1 | -1): void {
+    const position = Math.max(0, LISTED_MODES.indexOf(this.highlightedPaymentMode()));
+    this.highlight(LISTED_MODES.at((position + step) % LISTED_MODES.length) ?? 'CASH');
+  }
+
+  selectPaymentOption(mode = this.highlightedPaymentMode()): void {
+    if (!this.completingPayment()) {
+      this.highlightedPaymentMode.set(mode);
+      this.paymentFailureMessage.set('');
+      this.tender.startStep(mode);
+      this.focus.moveTo(FIRST_CONTROL[mode]);
+    }
+  }
+
+  selectUpiMethod(method: UpiMethod, { focusComplete = false } = {}): void {
+    if (!this.completingPayment()) {
+      this.upiMethod.set(method);
+      this.selectPaymentOption('UPI');
+      this.focus.moveTo(focusComplete ? COMPLETE_BUTTON : `pos-payment-${method}`);
+    }
+  }
+
+  async completePayment(): Promise<void> {
+    const mode = this.tender.paymentStep();
+    if (this.completingPayment() || mode === 'MODE') {
+      return;
+    }
+    const refusal = this.tender.refusal();
+    if (refusal) {
+      this.messages.warn(refusal.message);
+      this.focus.moveTo(refusal.about === 'CASH' ? CASH_ENTRY : 'pos-payment-upi-confirmed');
+      return;
+    }
+    if (this.exchangeCashReturn() > 0 && !(await this.confirmCashReturn())) {
+      return;
+    }
+    await this.completing.run(() => this.send(mode));
+    if (this.paymentVisible()) {
+      this.focus.moveTo(COMPLETE_BUTTON);
+    }
+  }
+
+  /** The bill can be paid elsewhere while the question is up, which closes the dialog. */
+  private async confirmCashReturn(): Promise<boolean> {
+    const amount = formatMoney(this.exchangeCashReturn());
+    const isAgreed = await this.boxes.confirm(
+      `Return ${amount} cash to the customer from this shift and complete the exchange?`,
+    );
+    this.focus.focusScan();
+    return isAgreed && this.paymentVisible();
+  }
+
+  private async send(mode: PaymentMode): Promise<void> {
+    const sale = this.pendingSale();
+    this.paymentFailureMessage.set('');
+    try {
+      if (sale) {
+        await this.completion.payPendingBill(sale, mode, this.tender);
+      } else {
+        await this.completion.completeActiveBill(mode, this.tender);
+      }
+      this.close();
+      this.shift.refreshQuietly();
+    } catch (failure) {
+      this.paymentFailureMessage.set(failureText(failure, 'Sale completion failed.'));
+      this.messages.error(this.paymentFailureMessage());
+    }
+  }
+
+  private open(pendingSale: BillRow | null): void {
+    this.pendingSale.set(pendingSale);
+    this.paymentVisible.set(true);
+    this.showModes();
+  }
+
+  private showModes(): void {
+    this.paymentFailureMessage.set('');
+    this.tender.startStep('MODE');
+    this.highlight('CASH');
+  }
+
+  private highlight(mode: PaymentMode): void {
+    this.highlightedPaymentMode.set(mode);
+    this.focus.moveTo(`pos-payment-${mode}`);
+  }
+
+  private abandonGoneBill(): void {
+    if (!this.completingPayment()) {
+      this.close();
+      this.messages.warn(NOT_AWAITING_PAYMENT, { persistent: true });
+    }
+  }
+
+  private close(): void {
+    this.cashier.stopWatching();
+    this.paymentVisible.set(false);
+    this.focus.focusScan();
+  }
+}

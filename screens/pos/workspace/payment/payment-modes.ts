@@ -1,0 +1,25 @@
+import { Component, computed, inject } from '@angular/core';
+import type { PaymentMode } from '#common/sales/bill';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { PaymentFlow, type UpiMethod } from './payment-flow';
+
+@Component({
+  selector: 'app-payment-modes',
+  imports: [UI_KIT],
+  templateUrl: './payment-modes.html',
+  styleUrl: './payment-modes.css',
+  host: { class: 'om-stack om-gap-2', role: 'group', 'aria-label': 'Payment Mode' },
+})
+export class PaymentModes {
+  protected readonly payment = inject(PaymentFlow);
+  protected readonly step = this.payment.tender.paymentStep;
+  protected readonly usesUpi = computed(() => this.step() === 'UPI' || this.step() === 'SPLIT');
+  protected readonly upiMethods: { method: UpiMethod; label: string; key: string }[] = [
+    { method: 'SMART_POS', label: 'Smart POS', key: 'Ctrl+4' },
+    { method: 'PAYTM_QR', label: 'Paytm QR', key: 'Ctrl+5' },
+  ];
+
+  protected isHighlighted(mode: PaymentMode): boolean {
+    return this.step() === 'MODE' && this.payment.highlightedPaymentMode() === mode;
+  }
+}

@@ -1,0 +1,61 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { LookupCandidate } from '#common/sales/lookup-candidate';
+import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
+import { LatestRequest } from '#screens/shared/state/latest-request';
+import { Timer } from '#screens/shared/state/timer';
+
+const SHORTEST_TEXT = 2;
+const TYPING_PAUSE_MS = 200;
+
+/** The list of products under the scan field. */
+@Injectable()
+export class ProductSearch {
+  private readonly lookup = inject(PosLookupService);
+  private readonly timer = new Timer();
+  private readonly request = new LatestRequest();
+
+  readonly searchVisible = signal(false);
+  readonly lookupBusy = signal(false);
+  readonly searchResults = signal<LookupCandidate[]>([]);
+  readonly selectedSearchIndex = signal(0);
+  /** None while searching, so that Enter never picks a result of an earlier text. */
+  readonly highlighted = computed(() => this.searchResults().at(this.selectedSearchIndex()));
+
+  scheduleSearch(text: string): void {
+    this.hide();
+    if (text.length < SHORTEST_TEXT) {
+      return;
+    }
+    this.searchVisible.set(true);
+    this.lookupBusy.set(true);
+    this.timer.after(TYPING_PAUSE_MS, () =>
+      this.request.run(
+        () => this.lookup.searchProducts(text),
+        (results) => this.show(results),
+        () => this.show([]),
+      ),
+    );
+  }
+
+  show(results: LookupCandidate[]): void {
+    this.searchResults.set(results);
+    this.selectedSearchIndex.set(0);
+    this.searchVisible.set(true);
+    this.lookupBusy.set(false);
+  }
+
+  hide(): void {
+    this.timer.cancel();
+    this.request.cancel();
+    this.searchResults.set([]);
+    this.searchVisible.set(false);
+    this.lookupBusy.set(false);
+  }
+
+  moveHighlight(step: 1 | -1): void {
+    const count = this.searchResults().length;
+    if (count > 0) {
+      this.selectedSearchIndex.update((index) => (index + step + count) % count);
+    }
+  }
+}

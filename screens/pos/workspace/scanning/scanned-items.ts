@@ -1,0 +1,118 @@
+import { inject, Injectable, signal } from '@angular/core';
+import type { SaleOrigin } from '#common/sales/bill';
+import type { BarcodeMatch, LookupCandidate } from '#common/sales/lookup-candidate';
+import { PosWorkspaceStore } from '../bills/pos-workspace-store';
+import { PosMessages } from '../frame/pos-messages';
+import { TillFocus } from '../frame/till-focus';
+
+interface StatusNotice {
+  kind: 'DAMAGED' | 'BLOCKED';
+  title: string;
+  message: string;
+}
+
+interface Addition {
+  quantity?: number;
+  productItemId?: string | null;
+  barcode?: string;
+  stockStatus?: SaleOrigin;
+}
+
+/**
+ * What becomes of a product or unit once it has been found: it joins the bill, or a dialog asks about it. The scan
+ * field is left alone here, because the next barcode may already be arriving in it.
+ */
+@Injectable()
+export class ScannedItems {
+  private readonly store = inject(PosWorkspaceStore);
+  private readonly messages = inject(PosMessages);
+  private readonly focus = inject(TillFocus);
+
+  readonly statusScanDialog = signal<(StatusNotice & { item: BarcodeMatch }) | null>(null);
+  readonly sharedBarcodeConfirm = signal<BarcodeMatch | null>(null);
+  readonly sharedBarcodeQuantity = signal<BarcodeMatch | null>(null);
+  readonly sharedBarcodeQuantityDraft = signal('1');
+
+  handleExactScan(item: BarcodeMatch): void {
+    const { barcode, matchedProductItemId: productItemId, itemStatus } = item;
+    const isShared = item.barcodeType === 'SHARED';
+    const reservation = productItemId && this.store.reservationMessage(productItemId);
+    if (isShared && this.store.lines().some((line) => line.skuId === item.skuId && line.barcode === barcode)) {
+      this.sharedBarcodeConfirm.set(item);
+    } else if (isShared || !productItemId || !itemStatus) {
+      this.applyCandidate(item, { barcode });
+    } else if (reservation) {
+      this.messages.warn(reservation);
+    } else if (itemStatus === 'AVAILABLE') {
+      this.applyCandidate(item, { productItemId, barcode });
+    } else {
+      this.statusScanDialog.set({ item, ...statusNotice(itemStatus) });
+    }
+    this.focus.focusScan();
+  }
+
+  /** Answers whether the bill took it. */
+  applyCandidate(candidate: LookupCandidate, addition: Addition = {}): boolean {
+    const { scanInput, scanQuantity } = this.store.activeSession();
+    const { quantity = scanQuantity, productItemId, barcode, stockStatus } = addition;
+    const override = stockStatus === 'DAMAGED';
+    const { ok, message } = this.store.addCandidate(candidate, quantity, productItemId, barcode, stockStatus, override);
+    if (!ok) {
+      this.messages.warn(message);
+      return false;
+    }
+    if (scanInput) {
+      this.store.updateInput(scanInput);
+    }
+    this.messages.clear();
+    return true;
+  }
+
+  cancelStatusScan(): void {
+    this.statusScanDialog.set(null);
+    this.focus.focusScan(true);
+  }
+
+  sellDamagedAnyway(): void {
+    const dialog = this.statusScanDialog();
+    if (dialog?.kind === 'DAMAGED' && dialog.item.matchedProductItemId) {
+      const { matchedProductItemId: productItemId, barcode } = dialog.item;
+      this.applyCandidate(dialog.item, { productItemId, barcode, stockStatus: 'DAMAGED' });
+      this.cancelStatusScan();
+    }
+  }
+
+  openSharedBarcodeQuantity(): void {
+    this.sharedBarcodeQuantity.set(this.sharedBarcodeConfirm());
+    this.sharedBarcodeConfirm.set(null);
+    this.sharedBarcodeQuantityDraft.set('1');
+    this.focus.moveTo('shared-barcode-quantity');
+  }
+
+  addSharedBarcodeQuantity(): void {
+    const item = this.sharedBarcodeQuantity();
+    const quantity = Number(this.sharedBarcodeQuantityDraft());
+    if (item && this.applyCandidate(item, { quantity, barcode: item.barcode })) {
+      this.cancelSharedBarcodeRepeat();
+    }
+  }
+
+  cancelSharedBarcodeRepeat(): void {
+    this.sharedBarcodeConfirm.set(null);
+    this.sharedBarcodeQuantity.set(null);
+    this.focus.focusScan(true);
+  }
+}
+
+function statusNotice(status: string): StatusNotice {
+  if (status === 'DAMAGED') {
+    const message = 'This item is marked as damaged. Confirm that the customer accepts this item before selling.';
+    return { kind: 'DAMAGED', title: 'Damaged Item', message };
+  }
+  if (status === 'SOLD') {
+    const message = 'This barcode belongs to an item that has already been sold.';
+    return { kind: 'BLOCKED', title: 'Already Sold', message };
+  }
+  const state = status === 'THEFT' ? 'Theft' : status.toLowerCase();
+  return { kind: 'BLOCKED', title: 'Item Unavailable', message: `This item is marked as ${state} and cannot be sold.` };
+}

@@ -1,0 +1,108 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { Master } from '#common/catalogue/master';
+import { finiteNumber, optionalText } from '#common/plain-values';
+import type { CashDirection } from '#common/sales/cash-session';
+import { MasterClient } from '#screens/shared/clients/master-client';
+import { formatMoney } from '#screens/shared/format/numbers';
+import { Busy } from '#screens/shared/state/busy';
+import { CashSessionService } from '../../clients/cash-session-service';
+import { Counter } from '../frame/counter';
+import { PosMessages } from '../frame/pos-messages';
+import { TillFocus } from '../frame/till-focus';
+import { ShiftFlow } from './shift-flow';
+
+const REASON_FIELD = 'pos-movement-reason';
+const AMOUNT_FIELD = 'pos-movement-amount';
+
+/** Cash that goes into or out of the drawer for another reason than a sale. */
+@Injectable()
+export class CashMovementFlow {
+  private readonly shift = inject(CashSessionService);
+  private readonly shiftFlow = inject(ShiftFlow);
+  private readonly masters = inject(MasterClient);
+  private readonly counter = inject(Counter);
+  private readonly messages = inject(PosMessages);
+  private readonly focus = inject(TillFocus);
+  private readonly saving = new Busy();
+
+  readonly step = signal<'ENTRY' | 'CONFIRMATION' | null>(null);
+  readonly direction = signal<CashDirection>('OUT');
+  readonly reasons = signal<Pick<Master, 'id' | 'name'>[]>([]);
+  readonly reasonId = signal<string | null>(null);
+  readonly reason = signal('');
+  readonly amountText = signal('');
+  readonly note = signal('');
+  readonly amount = computed(() => finiteNumber(this.amountText()));
+  readonly directionLabel = computed(() => (this.direction() === 'IN' ? 'Cash In' : 'Cash Out'));
+  readonly cashBusy = this.saving.active;
+
+  async openCashMovement(): Promise<void> {
+    if (!this.shift.isOpen()) {
+      this.shiftFlow.prepareShiftDialog('OPEN');
+      return;
+    }
+    this.direction.set('OUT');
+    this.typeReason('');
+    this.amountText.set('');
+    this.note.set('');
+    this.step.set('ENTRY');
+    this.focus.moveTo(REASON_FIELD);
+    const search = this.masters.search({ masterType: 'EXPENSE_TYPE', includeInactive: false, limit: 200 });
+    this.reasons.set(await search.catch(() => []));
+  }
+
+  chooseCashReason(masterId: string): void {
+    const master = this.reasons().find(({ id }) => id === masterId);
+    this.reasonId.set(master?.id ?? null);
+    this.reason.set(master?.name ?? '');
+  }
+
+  typeReason(text: string): void {
+    this.reasonId.set(null);
+    this.reason.set(text);
+  }
+
+  requestCashMovementSave(): void {
+    if (!this.reason().trim()) {
+      this.messages.warn('Select or enter a reason.');
+      this.focus.moveTo(REASON_FIELD);
+    } else if (this.amount() <= 0) {
+      this.messages.warn('Enter a valid cash amount.');
+      this.focus.moveTo(AMOUNT_FIELD);
+    } else {
+      this.step.set('CONFIRMATION');
+      this.focus.moveTo('pos-movement-confirm');
+    }
+  }
+
+  async confirmCashMovement(): Promise<void> {
+    const request = {
+      direction: this.direction(),
+      reasonMasterId: this.reasonId(),
+      reasonName: this.reason().trim(),
+      amount: this.amount(),
+      notes: optionalText(this.note()),
+      userId: this.counter.currentUserName(),
+    };
+    try {
+      if (await this.saving.run(() => this.shift.movement(request))) {
+        this.cancelCashMovement();
+        this.messages.inform(`${this.directionLabel()} ${formatMoney(request.amount)} saved.`);
+      }
+    } catch (failure) {
+      this.messages.fail(failure, 'Cash movement could not be saved.');
+    }
+  }
+
+  backToEntry(): void {
+    if (!this.cashBusy()) {
+      this.step.set('ENTRY');
+      this.focus.moveTo(AMOUNT_FIELD);
+    }
+  }
+
+  cancelCashMovement(): void {
+    this.step.set(null);
+    this.focus.focusScan();
+  }
+}

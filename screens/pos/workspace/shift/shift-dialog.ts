@@ -1,0 +1,31 @@
+import { Component, computed, inject } from '@angular/core';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { CashSessionService } from '../../clients/cash-session-service';
+import { NoteCounter } from '../controls/note-counter';
+import { TypedText } from '../controls/typed-text';
+import { Counter } from '../frame/counter';
+import { ShiftFlow } from './shift-flow';
+
+@Component({
+  selector: 'app-shift-dialog',
+  imports: [UI_KIT, NoteCounter, TypedText],
+  templateUrl: './shift-dialog.html',
+})
+export class ShiftDialog {
+  private readonly state = inject(CashSessionService).status;
+
+  protected readonly shift = inject(ShiftFlow);
+  protected readonly settings = inject(Counter).posSettings;
+  protected readonly isClosing = computed(() => this.shift.shiftDialog() === 'CLOSE');
+  protected readonly tally = computed(() => {
+    const [state, settings] = [this.state(), this.settings()];
+    const lines = [
+      { label: 'Opening Cash', sign: '', amount: state.openingCash, shown: settings.showOpeningCash },
+      { label: 'Cash Sales', sign: '+', amount: state.cashSales, shown: settings.showCashSales },
+      { label: 'Cash In', sign: '+', amount: state.cashIn, shown: settings.showCashIn },
+      { label: 'Cash Out', sign: '-', amount: state.cashOut, shown: settings.showCashOut },
+      { label: 'Expected Cash', sign: '', amount: state.expectedCash, shown: settings.showExpectedCash },
+    ];
+    return this.isClosing() ? lines.filter((line) => line.shown) : [];
+  });
+}

@@ -1,0 +1,167 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { roundMoneyWithEpsilon } from '#common/money';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { failureText } from '#screens/shared/format/failure-text';
+import { formatMoney } from '#screens/shared/format/numbers';
+import { Busy } from '#screens/shared/state/busy';
+import { CashSessionService } from '../../clients/cash-session-service';
+import { OpenBills } from '../bills/open-bills';
+import { NoteCount } from '../controls/note-count';
+import { Counter } from '../frame/counter';
+import { LeaveFlow } from '../frame/leave-flow';
+import { PosMessages } from '../frame/pos-messages';
+import { TillFocus } from '../frame/till-focus';
+
+type ShiftDialogKind = 'OPEN' | 'CLOSE';
+
+const NOT_OPENED = 'Cash shift has not been opened. Please ask an authorized user to start the shift.';
+const MAY_NOT_CLOSE = 'You do not have permission to close the cash shift.';
+const REASON_FIELD = 'pos-shift-reason';
+
+/** Counting the drawer at the start and at the end of the shop's cash shift. */
+@Injectable()
+export class ShiftFlow {
+  private readonly shift = inject(CashSessionService);
+  private readonly bills = inject(OpenBills);
+  private readonly leaving = inject(LeaveFlow);
+  private readonly counter = inject(Counter);
+  private readonly boxes = inject(MessageBoxes);
+  private readonly messages = inject(PosMessages);
+  private readonly focus = inject(TillFocus);
+  private readonly saving = new Busy();
+
+  readonly shiftDialog = signal<ShiftDialogKind | null>(null);
+  readonly drawer = new NoteCount('PAISE');
+  readonly shiftDifferenceReason = signal('');
+  readonly cashBusy = this.saving.active;
+  readonly shiftDifference = computed(() =>
+    roundMoneyWithEpsilon(this.drawer.total() - this.shift.status().expectedCash),
+  );
+  readonly shiftHasDifference = computed(() => this.shiftDifference() !== 0);
+  readonly needsReason = computed(() => this.shiftHasDifference() && !this.shiftDifferenceReason().trim());
+
+  async refreshCashSession(): Promise<void> {
+    if (this.counter.cashSessionRequired() && (await this.read('Unable to load cash session.')) === 'CLOSED') {
+      this.prepareShiftDialog('OPEN');
+    }
+  }
+
+  prepareShiftDialog(kind: ShiftDialogKind): void {
+    if (!this.counter.canAction(kind === 'OPEN' ? 'POS_SHIFT_OPEN' : 'POS_SHIFT_CLOSE')) {
+      this.messages.warn(kind === 'OPEN' ? NOT_OPENED : MAY_NOT_CLOSE, { persistent: true });
+      return;
+    }
+    this.drawer.clear();
+    this.shiftDifferenceReason.set('');
+    this.shiftDialog.set(kind);
+    this.focus.moveTo('pos-shift-notes');
+  }
+
+  cancelShiftDialog(): void {
+    if (this.shiftDialog() === 'OPEN') {
+      this.messages.warn('Opening cash is required before cash operations.');
+    } else {
+      this.closeDialog();
+    }
+  }
+
+  async confirmShift(): Promise<void> {
+    const kind = this.shiftDialog();
+    if (kind) {
+      await this.saving.run(() => (kind === 'OPEN' ? this.start() : this.end()));
+    }
+  }
+
+  /** "Close Shift" of the leave dialog. */
+  async closeShift(): Promise<void> {
+    if (!this.counter.canAction('POS_SHIFT_CLOSE')) {
+      this.messages.warn(MAY_NOT_CLOSE, { persistent: true });
+      return;
+    }
+    this.leaving.continuePos();
+    if (this.bills.unfinishedBillCount() > 0) {
+      this.messages.warn('Complete or clear all open/held bills before closing the shift.', { persistent: true });
+      return;
+    }
+    const status = this.counter.cashSessionRequired()
+      ? await this.read('Unable to refresh the cash session.')
+      : 'CLOSED';
+    if (status === 'OPEN') {
+      this.prepareShiftDialog('CLOSE');
+    } else if (status === 'CLOSED') {
+      this.leaving.exitPos();
+    }
+  }
+
+  private async start(): Promise<void> {
+    try {
+      if (!this.counter.canAction('POS_SHIFT_OPEN')) {
+        throw new Error('You do not have permission to start the cash shift.');
+      }
+      const { openingCash } = await this.shift.open(this.drawer.toCashCount(), this.counter.currentUserName());
+      this.closeDialog();
+      this.messages.inform(`Cash session opened with ${formatMoney(openingCash)}.`);
+    } catch (failure) {
+      const refusal = failureText(failure, 'Unable to start the shift.');
+      // Another counter may have been first, and then no retry could ever get the user out of this dialog.
+      const state = await this.shift.refresh().catch(() => undefined);
+      if (state?.status === 'OPEN') {
+        this.closeDialog();
+        this.messages.warn(refusal, { persistent: true });
+      } else {
+        this.messages.error(refusal);
+      }
+    }
+  }
+
+  private async end(): Promise<void> {
+    try {
+      if (!this.counter.canAction('POS_SHIFT_CLOSE')) {
+        throw new Error(MAY_NOT_CLOSE);
+      }
+      await this.shift.refresh();
+      const difference = this.shiftDifference();
+      if (this.needsReason()) {
+        const warning = `Cash difference is ${formatMoney(difference)}. Enter a Difference Reason before closing the shift.`;
+        this.messages.warn(warning, { persistent: true });
+        this.focus.moveTo(REASON_FIELD);
+        return;
+      }
+      const reason = this.shiftDifferenceReason().trim() || null;
+      await this.shift.close(this.drawer.toCashCount(), this.counter.currentUserName(), reason);
+      this.shiftDialog.set(null);
+      // The message line leaves with the page; a box stays until it has been read.
+      void this.boxes.alert(`Shift closed. ${tallyText(difference)}`);
+      this.leaving.exitPos();
+    } catch (failure) {
+      const refusal = failureText(failure, 'Unable to close the shift.');
+      this.messages.error(refusal);
+      if (/difference reason/i.test(refusal)) {
+        this.shift.refreshQuietly();
+        this.focus.moveTo(REASON_FIELD);
+      }
+    }
+  }
+
+  /** Undefined when the shift could not be read. */
+  private async read(fallback: string): Promise<'OPEN' | 'CLOSED' | undefined> {
+    try {
+      return (await this.shift.refresh()).status;
+    } catch (failure) {
+      this.messages.fail(failure, fallback);
+      return undefined;
+    }
+  }
+
+  private closeDialog(): void {
+    this.shiftDialog.set(null);
+    this.focus.focusScan();
+  }
+}
+
+function tallyText(difference: number): string {
+  if (difference === 0) {
+    return 'Cash tallied exactly.';
+  }
+  return `${difference > 0 ? 'Excess' : 'Short'} ${formatMoney(Math.abs(difference))}.`;
+}
