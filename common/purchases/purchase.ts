@@ -8,7 +8,7 @@ export type FinalPurchaseStatus = 'VERIFIED' | 'CANCELLED';
 
 export type PurchasePaymentStatus = 'UNPAID' | 'PARTIALLY_PAID' | 'PAID';
 
-export type ChargePaymentMode = 'CASH' | 'CARD' | 'BANK_TRANSFER' | 'CREDIT' | 'OTHER';
+export type ChargePaymentMode = 'CASH' | 'UPI' | 'CARD' | 'BANK_TRANSFER' | 'CREDIT' | 'OTHER';
 
 export type ChargeDiscountMode = 'AMOUNT' | 'PERCENT';
 

@@ -7,7 +7,13 @@ import { IconButton } from './icon-button';
   imports: [IconButton],
   template: `
     @if (backLabel(); as label) {
-      <button appIconButton="arrow-left" look="" [label]="label" (click)="back.emit()"></button>
+      <button
+        appIconButton="arrow-left"
+        look=""
+        [label]="label"
+        [disabled]="backDisabled()"
+        (click)="back.emit()"
+      ></button>
     }
     <div class="titles">
       @if (eyebrow()) {
@@ -45,5 +51,6 @@ export class PageHeader {
   readonly eyebrow = input<string | null>();
   /** Shows a back arrow with this name. */
   readonly backLabel = input<string>();
+  readonly backDisabled = input(false);
   readonly back = output();
 }
