@@ -128,6 +128,7 @@ test('the keyboard reprints and opens a bill, whose credit leads on to the next'
   await expect(page).toHaveURL(/\?history=/);
   await page.getByRole('button', { name: 'Exchange / Return' }).click();
   await expect(page).toHaveTitle('POS Billing · Ormida ERP');
+  await expect(page.getByRole('dialog')).toContainText(second.invoiceNumber);
 });
 
 test('a role without the actions can only look', async ({ page, computer }) => {

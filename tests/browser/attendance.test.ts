@@ -1,0 +1,30 @@
+import { localDate, localMonth } from '#common/local-date';
+import { expect, test } from '../support/application.ts';
+import { hireWithLogin, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
+
+test('saving the attendance unchanged keeps leave and breaks, and marks the rest present', async ({
+  page,
+  computer,
+}) => {
+  const { employee, pos } = computer.bridge;
+  await setUpComputer(computer);
+  await pos.openCashSession({ denominations: { total: 0 } });
+  const hire = (name: string) => hireWithLogin(computer, 'CASHIER', { name, shiftStart: '10:00', shiftEnd: '19:00' });
+  await signInAsAdministrator(page, computer, '/pos');
+  const [asha, farhan, priya] = [await hire('Asha'), await hire('Farhan'), await hire('Priya')];
+  await employee.saveAttendance({ employeeId: asha.id, date: localDate(), status: 'PAID_LEAVE' });
+  const day = await employee.saveAttendance({ employeeId: farhan.id, date: localDate() });
+  await employee.setPrimarySession({ attendanceId: day.id, inTime: '09:00', outTime: '18:00', breakMinutes: 60 });
+
+  await page.getByRole('button', { name: 'Attendance' }).click();
+  await expect(page.getByLabel('Check In: Farhan')).toHaveValue('09:00');
+  await page.getByRole('button', { name: 'Save Attendance' }).click();
+  await expect(page.getByText('Attendance saved.')).toBeVisible();
+
+  const days = [asha, farhan, priya].map(({ id }) => employee.attendance({ employeeId: id, month: localMonth() }));
+  expect((await Promise.all(days)).flat()).toMatchObject([
+    { status: 'PAID_LEAVE', sessions: [] },
+    { status: 'PRESENT', workedMinutes: 480 },
+    { status: 'PRESENT', sessions: [{ in_time: '10:00', out_time: '19:00' }] },
+  ]);
+});
