@@ -62,7 +62,8 @@ function parseLayoutJson(text: string): unknown {
   throw new Error('Template layout JSON is invalid.');
 }
 
-function readField(stored: Record<string, unknown>): LabelField {
+/** A stored field as it prints. */
+export function readField(stored: Record<string, unknown>): LabelField {
   const members = Object.entries(stored)
     .map(([name, value]): [string, unknown] => [name, readMember(name, value)])
     .filter(([, value]) => value !== undefined);

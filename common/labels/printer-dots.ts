@@ -1,6 +1,6 @@
 import { clamp } from '../plain-values.ts';
 
-const MILLIMETRES_PER_INCH = 25.4;
+export const MILLIMETRES_PER_INCH = 25.4;
 
 /** How far a calibration may shift the print, either way. */
 export const MAX_OFFSET_DOTS = 200;

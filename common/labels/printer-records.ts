@@ -1,10 +1,10 @@
 import type { LabelProfileCode } from './label-profiles.ts';
 
 export const PRINTER_USAGES = ['LABEL', 'RECEIPT', 'BOTH'] as const;
-type PrinterUsage = (typeof PRINTER_USAGES)[number];
+export type PrinterUsage = (typeof PRINTER_USAGES)[number];
 
 /** "MARK" (black mark) prints as "NOTCH". */
-type MediaTracking = 'GAP' | 'NOTCH' | 'MARK' | 'CONTINUOUS';
+export type MediaTracking = 'GAP' | 'NOTCH' | 'MARK' | 'CONTINUOUS';
 
 /** A fine shift of one column of labels. */
 export interface ColumnOffset {

@@ -99,7 +99,7 @@ export interface ElementStyle {
   barcodeLargeTextGap?: number;
 }
 
-interface RowStyle {
+export interface RowStyle {
   lineSpacing: number;
   spaceBefore: number;
   spaceAfter: number;
@@ -177,7 +177,7 @@ const LEGACY_STYLE_ELEMENTS: Record<string, readonly ReceiptElementId[]> = {
   ...MONEY_ROW_ELEMENTS,
 };
 
-function legacyStyleId(element: ReceiptElementId): string | undefined {
+export function legacyStyleId(element: ReceiptElementId): string | undefined {
   return Object.entries(LEGACY_STYLE_ELEMENTS).find(([, elements]) => elements.includes(element))?.[0];
 }
 

@@ -5,32 +5,32 @@ export const PRINTING_SETTINGS_ROUTES: Routes = [
   {
     path: 'printing/printers',
     title: 'Printer Settings',
-    children: [],
+    loadComponent: () => import('./printers/printer-settings-page').then((file) => file.PrinterSettingsPage),
   },
   {
     path: 'printing/templates',
     title: 'Printing Templates',
-    children: [],
+    loadComponent: () => import('./templates/label-templates-page').then((file) => file.LabelTemplatesPage),
   },
   {
     path: 'printing/designer/:templateId',
     title: 'Document Designer',
-    children: [],
+    loadComponent: () => import('./label-designer/label-designer-page').then((file) => file.LabelDesignerPage),
   },
   {
     path: 'printing/calibration',
     title: 'Printer Calibration',
-    children: [],
+    loadComponent: () => import('./calibration/printer-calibration-page').then((file) => file.PrinterCalibrationPage),
   },
   {
     path: 'printing/calibration/:templateId',
     title: 'Printer Calibration',
-    children: [],
+    loadComponent: () => import('./calibration/printer-calibration-page').then((file) => file.PrinterCalibrationPage),
   },
   {
     path: 'printing/receipt-template',
     title: 'Receipt Template',
-    children: [],
+    loadComponent: () => import('./receipt-designer/receipt-template-page').then((file) => file.ReceiptTemplatePage),
   },
 
   // Older addresses. The router follows one redirect per level, so each names its final page.

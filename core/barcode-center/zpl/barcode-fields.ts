@@ -1,11 +1,11 @@
 import { encodeEan13 } from '#common/barcodes/ean13-encoder';
 import { EAN13_TOTAL_MODULES } from '#common/barcodes/ean13-layout';
+import { alignmentOffset } from '#common/labels/alignment';
 import type { FieldBox } from '#common/labels/field-box';
 import type { LabelField } from '#common/labels/layout';
 import { roundWithin } from '#common/labels/printer-dots';
 import { calculateQrSize } from '#common/labels/qr-size';
 import { log } from '#core/logging/log';
-import { alignmentOffset } from './alignment.ts';
 
 const MAX_VALUE_LENGTH = 48;
 

@@ -1,9 +1,9 @@
+import { alignmentOffset } from '#common/labels/alignment';
 import { DEFAULT_FONT_DOTS, type FieldBox } from '#common/labels/field-box';
 import type { LabelData } from '#common/labels/label-data';
 import type { LabelField } from '#common/labels/layout';
 import { formatIndianPrice, priceMetrics, RUPEE_GLYPH_WIDTH } from '#common/labels/price-fit';
 import { roundWithin } from '#common/labels/printer-dots';
-import { alignmentOffset } from './alignment.ts';
 import { RUPEE_GLYPH_HEIGHT, rupeeGlyphAt } from './rupee-glyph.ts';
 
 const DEFAULT_MAX_CHARACTERS = 48;

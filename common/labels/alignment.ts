@@ -1,4 +1,4 @@
-import type { LabelField } from '#common/labels/layout';
+import type { LabelField } from './layout.ts';
 
 type Alignment = LabelField['alignment'] | LabelField['verticalAlignment'];
 

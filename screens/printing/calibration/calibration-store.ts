@@ -1,0 +1,172 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { ColumnOffset, LabelTestMode, PrinterInput, PrinterRow } from '#common/labels/printer-records';
+import { standardCalibration } from '#common/labels/standard-calibrations';
+import type { ListedLabelTemplate } from '#common/labels/template-records';
+import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
+import { failureText } from '#screens/shared/format/failure-text';
+import { Busy } from '#screens/shared/state/busy';
+import { ACCESSORIES, APPAREL, profileOf } from '../context/label-rows';
+import { updatePrinterKeepingDefaults } from '../context/printer-update';
+import { PrintingContext } from '../context/printing-context';
+import { PrintingSelectionService } from '../context/printing-selection-service';
+import { type Changes, withChanges } from '../controls/edits';
+import { injectWriteAccess } from '../frame/write-access';
+import {
+  formOf,
+  offsetInMillimetres,
+  type OffsetMember,
+  showingProfile,
+  withApparelPreserved,
+  withCalibration,
+  withCapturedProfile,
+} from './calibration-form';
+
+const TEST_FAILURES: Partial<Record<LabelTestMode, string>> = {
+  CALIBRATE_MEDIA: 'Media calibration failed.',
+  FEED_TEST: 'Feed test failed.',
+};
+
+@Injectable()
+export class CalibrationStore {
+  private readonly client = inject(BarcodeCenterClient);
+  private readonly selection = inject(PrintingSelectionService);
+  private readonly context = new PrintingContext();
+  private requestedTemplateId: string | null = null;
+
+  readonly canWrite = injectWriteAccess();
+  readonly opened = signal(false);
+  readonly template = signal<ListedLabelTemplate | null>(null);
+  readonly printer = signal<PrinterRow | null>(null);
+  readonly form = signal<PrinterInput | null>(null);
+  readonly error = signal('');
+  readonly saving = new Busy();
+
+  readonly profile = computed(() => profileOf(this.template()));
+  readonly isSingleLabel = computed(() => this.profile() === ACCESSORIES);
+
+  async open(requestedTemplateId: string | null): Promise<void> {
+    this.requestedTemplateId = requestedTemplateId;
+    await this.attempt('Unable to load calibration.', async () => {
+      await this.context.open(requestedTemplateId);
+      this.showStored();
+    });
+    this.opened.set(true);
+  }
+
+  /** Fills the form from the remembered printer as it is stored, dropping what was not saved. */
+  showStored(): void {
+    const printer = this.context.rememberedPrinter();
+    this.template.set(this.context.rememberedTemplate());
+    this.printer.set(printer);
+    this.form.set(printer && formOf(printer, this.profile()));
+  }
+
+  /** The edits of the stock that is left stay in the form, and the next save stores them too. */
+  changeTemplate(id: string): void {
+    const previous = this.profile();
+    const printer = this.printer();
+    this.selection.setTemplate(id);
+    this.template.set(this.context.rememberedTemplate());
+    if (printer) {
+      this.edit((form) => showingProfile(withCapturedProfile(form, previous), printer, this.profile()));
+    }
+  }
+
+  changePrinter(id: string): void {
+    this.selection.setPrinter(id);
+    this.showStored();
+  }
+
+  change(changes: Changes<PrinterInput>): void {
+    this.edit((form) => withChanges(form, changes));
+  }
+
+  setOffset(member: OffsetMember, dots: number | null): void {
+    this.edit((form) => ({ ...form, [member]: offsetInMillimetres(form, dots ?? 0) }));
+  }
+
+  nudgeColumn(column: number, axis: keyof ColumnOffset, stepMm: number): void {
+    const nudged = (offset: ColumnOffset) => ({
+      ...offset,
+      [axis]: Math.round(((offset[axis] ?? 0) + stepMm) * 10) / 10,
+    });
+    this.edit((form) => ({
+      ...form,
+      columnOffsets: form.columnOffsets?.map((offset, index) => (index === column ? nudged(offset) : offset)),
+    }));
+  }
+
+  resetDefault(): void {
+    this.edit((form) => withCalibration(form, standardCalibration(this.profile())));
+  }
+
+  /** Answers whether the calibration was stored. */
+  async save(): Promise<boolean> {
+    const printer = this.printer();
+    const shown = this.form();
+    if (!printer || !shown || !this.canWrite() || this.saving.active()) {
+      return false;
+    }
+    const form = withCapturedProfile(shown, this.profile());
+    this.form.set(form);
+    this.error.set('');
+    return this.attempt('Calibration save failed.', () => this.saving.run(() => this.store(printer, form)));
+  }
+
+  async saveAndTest(mode: LabelTestMode = this.isSingleLabel() ? 'SINGLE' : 'ROW'): Promise<void> {
+    if (await this.save()) {
+      await this.test(mode);
+    }
+  }
+
+  /** Prints with the stored calibration, not with the form. */
+  async test(mode: LabelTestMode): Promise<void> {
+    const printer = this.printer();
+    if (!printer) {
+      this.error.set('Printer must be saved before test printing.');
+      return;
+    }
+    await this.attempt(TEST_FAILURES[mode] ?? 'Test print failed.', () =>
+      this.client.testLabel(printer.id, this.profile(), mode, this.template()?.id),
+    );
+  }
+
+  async setAsDefault({ id }: PrinterRow): Promise<void> {
+    await this.attempt('Unable to set default printer.', async () => {
+      await this.client.setDefaultPrinter(id, this.profile());
+      await this.open(this.requestedTemplateId);
+    });
+  }
+
+  async toggleActive({ id, is_active }: PrinterRow): Promise<void> {
+    await this.attempt('Unable to update printer status.', async () => {
+      await (is_active ? this.client.deactivatePrinter(id) : this.client.activatePrinter(id));
+      await this.open(this.requestedTemplateId);
+    });
+  }
+
+  private async store(printer: PrinterRow, form: PrinterInput): Promise<void> {
+    const input = withApparelPreserved(form, printer);
+    const claimsBothStocks = form.isDefault && !printer.is_default;
+    await (claimsBothStocks
+      ? this.client.updatePrinter(printer.id, input)
+      : updatePrinterKeepingDefaults(this.client, printer.id, input));
+    await this.context.loadLists();
+    this.selection.selectPreferredTemplate(this.context.templates(), APPAREL);
+    this.showStored();
+  }
+
+  private edit(change: (form: PrinterInput) => PrinterInput): void {
+    this.form.update((form) => form && change(form));
+  }
+
+  private async attempt(fallback: string, work: () => Promise<unknown>): Promise<boolean> {
+    try {
+      await work();
+      return true;
+    } catch (failure) {
+      this.error.set(failureText(failure, fallback));
+      return false;
+    }
+  }
+}

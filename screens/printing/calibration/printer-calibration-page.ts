@@ -1,0 +1,38 @@
+import { Component, inject } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { PrintingContextBar } from '../context/printing-context-bar';
+import { PrintingPageShell } from '../frame/printing-page-shell';
+import { StatusLine } from '../frame/status-line';
+import { AdvancedSettings } from './advanced-settings';
+import { CalibrationPreview } from './calibration-preview';
+import { CalibrationSettings } from './calibration-settings';
+import { CalibrationStore } from './calibration-store';
+
+@Component({
+  selector: 'app-printer-calibration-page',
+  imports: [
+    UI_KIT,
+    AdvancedSettings,
+    CalibrationPreview,
+    CalibrationSettings,
+    PrintingContextBar,
+    PrintingPageShell,
+    StatusLine,
+  ],
+  providers: [CalibrationStore],
+  templateUrl: './printer-calibration-page.html',
+  styleUrl: './printer-calibration-page.css',
+})
+export class PrinterCalibrationPage {
+  protected readonly store = inject(CalibrationStore);
+
+  constructor() {
+    void this.store.open(inject(ActivatedRoute).snapshot.paramMap.get('templateId'));
+  }
+
+  protected submit(event: Event): void {
+    event.preventDefault();
+    void this.store.save();
+  }
+}

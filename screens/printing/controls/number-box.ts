@@ -1,0 +1,41 @@
+import { booleanAttribute, Component, input, output } from '@angular/core';
+import { Field } from '#screens/shared/ui/field';
+import { BoundValue } from './bound-value';
+
+/** A labelled number. It reports every keystroke, null when emptied; its bounds only steer the stepping keys. */
+@Component({
+  selector: 'app-number-box',
+  imports: [BoundValue, Field],
+  template: `
+    <app-field [label]="label()">
+      <div class="om-input-group">
+        <input
+          #box
+          type="number"
+          [attr.min]="min()"
+          [attr.max]="max()"
+          [attr.step]="step()"
+          [readOnly]="readonly()"
+          [disabled]="disabled()"
+          [appBoundValue]="value()"
+          (input)="entered.emit(box.value === '' ? null : box.valueAsNumber)"
+        />
+        @if (unit()) {
+          <span class="om-small">{{ unit() }}</span>
+        }
+      </div>
+    </app-field>
+  `,
+  styles: '.om-input-group:has([readonly]) { background: var(--om-surface-muted); }',
+})
+export class NumberBox {
+  readonly label = input.required<string>();
+  readonly value = input.required<number | null | undefined>();
+  readonly unit = input('');
+  readonly min = input<string | number>();
+  readonly max = input<string | number>();
+  readonly step = input<string | number>();
+  readonly readonly = input(false);
+  readonly disabled = input(false, { transform: booleanAttribute });
+  readonly entered = output<number | null>();
+}

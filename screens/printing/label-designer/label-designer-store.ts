@@ -1,0 +1,183 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { LabelField, LabelLayout } from '#common/labels/layout';
+import { readField } from '#common/labels/parse-layout';
+import type { ListedLabelTemplate } from '#common/labels/template-records';
+import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { failureText } from '#screens/shared/format/failure-text';
+import { Busy } from '#screens/shared/state/busy';
+import { APPAREL } from '../context/label-rows';
+import { PrintingSelectionService } from '../context/printing-selection-service';
+import type { Changes } from '../controls/edits';
+import { injectWriteAccess } from '../frame/write-access';
+import { fieldId } from '../preview/label-geometry';
+import { changedField, copyOfField, defaultField, isInsideLabel } from './label-objects';
+import { normalizeLayout, templateInputOf } from './stored-layout';
+import { testPrintError, testPrintRefusal } from './test-print-messages';
+
+@Injectable()
+export class LabelDesignerStore {
+  private readonly client = inject(BarcodeCenterClient);
+  private readonly selection = inject(PrintingSelectionService);
+  private readonly boxes = inject(MessageBoxes);
+  /** The layout as it was last loaded or saved. */
+  private settledText = '';
+
+  readonly canWrite = injectWriteAccess();
+  readonly opened = signal(false);
+  /** The row as it was on entry. A save does not replace it, so "Reset" always leads back there. */
+  readonly template = signal<ListedLabelTemplate | null>(null);
+  readonly layout = signal<LabelLayout>({ profileCode: APPAREL, fields: [] });
+  readonly selected = signal('');
+  readonly saved = signal(false);
+  readonly error = signal('');
+  readonly testPrinting = new Busy();
+
+  readonly field = computed(() => this.layout().fields.find((field) => fieldId(field) === this.selected()));
+
+  /** The layout as label printing reads it, without the members that are emptied or unusable. */
+  readonly printedLayout = computed<LabelLayout>(() => ({
+    ...this.layout(),
+    fields: this.layout().fields.map((field) => readField({ ...field })),
+  }));
+
+  async open(requestedId: string | null): Promise<void> {
+    try {
+      const template = this.selection.selectPreferredTemplate(await this.client.getTemplates(), APPAREL, requestedId);
+      this.template.set(template);
+      this.resetLayout();
+    } catch (failure) {
+      this.error.set(failureText(failure, 'Unable to load templates.'));
+    }
+    this.opened.set(true);
+  }
+
+  resetLayout(): void {
+    const template = this.template();
+    if (template) {
+      this.layout.set(normalizeLayout(template));
+      this.settledText = JSON.stringify(this.layout());
+      this.saved.set(false);
+      this.selectField(this.layout().fields[0]);
+    }
+  }
+
+  selectField(field: LabelField | undefined): void {
+    this.selected.set(field ? fieldId(field) : '');
+  }
+
+  /** Changes the selected object, unless that leaves any of it outside the label. */
+  update(changes: Changes<LabelField>): void {
+    const field = this.field();
+    const template = this.template();
+    this.saved.set(false);
+    if (!field || !template) {
+      return;
+    }
+    const changed = changedField(field, changes);
+    if (isInsideLabel(changed, template)) {
+      this.setFields(this.layout().fields.map((other) => (other === field ? changed : other)));
+      this.error.set('');
+    } else {
+      this.error.set('Object extends outside the label.');
+    }
+  }
+
+  nudgeSelected(dx: number, dy: number): void {
+    const field = this.field();
+    if (field) {
+      this.update({ x: (field.x ?? 0) + dx, y: (field.y ?? 0) + dy });
+    }
+  }
+
+  addField(key: string): void {
+    this.append(defaultField(key));
+  }
+
+  duplicateSelected(): void {
+    const field = this.field();
+    if (field) {
+      this.append(copyOfField(field));
+    }
+  }
+
+  moveSelected(step: -1 | 1): void {
+    const { fields } = this.layout();
+    const from = fields.findIndex((field) => field === this.field());
+    const [moved, neighbour] = [fields[from], fields[from + step]];
+    this.setFields(moved && neighbour ? fields.with(from, neighbour).with(from + step, moved) : fields);
+  }
+
+  removeSelected(): void {
+    const remaining = this.layout().fields.filter((field) => field !== this.field());
+    this.setFields(remaining);
+    this.selectField(remaining[0]);
+  }
+
+  async save(): Promise<void> {
+    const template = this.template();
+    if (!template) {
+      return;
+    }
+    if (!this.canWrite()) {
+      this.error.set('Your role can view the printing settings but not change them.');
+      return;
+    }
+    const input = templateInputOf(template, this.layout());
+    try {
+      await this.client.updateTemplate(template.id, input);
+      this.settledText = input.layoutJson;
+      // Editing goes on while the core works.
+      this.saved.set(!this.hasChanges());
+      this.error.set('');
+    } catch (failure) {
+      this.error.set(failureText(failure, 'Unable to save layout.'));
+    }
+  }
+
+  async testPrint(): Promise<void> {
+    const template = this.template();
+    if (!template || this.testPrinting.active()) {
+      return;
+    }
+    this.error.set(testPrintRefusal(template, this.layout()));
+    if (this.error()) {
+      return;
+    }
+    const input = { ...templateInputOf(template, this.layout()), isDefault: false, isActive: true };
+    try {
+      await this.testPrinting.run(() => this.client.testDesignerLabel(input));
+    } catch (failure) {
+      console.error('[LabelDesigner] Test Print failed.', failure);
+      this.error.set(testPrintError(failure));
+    }
+  }
+
+  hasChanges(): boolean {
+    return JSON.stringify(this.layout()) !== this.settledText;
+  }
+
+  /** Asks what is to become of a layout that is not saved, and answers whether the designer may be left. */
+  async confirmLeaving(): Promise<boolean> {
+    if (!this.template() || this.saved()) {
+      return true;
+    }
+    const typed = await this.boxes.prompt('Unsaved changes. Type SAVE, DISCARD, or CANCEL.', 'CANCEL');
+    const answer = typed?.trim().toUpperCase();
+    if (answer === 'SAVE') {
+      await this.save();
+      return this.saved();
+    }
+    return answer === 'DISCARD';
+  }
+
+  private append(field: LabelField): void {
+    this.setFields([...this.layout().fields, field]);
+    this.selectField(field);
+  }
+
+  private setFields(fields: LabelField[]): void {
+    this.layout.update((layout) => ({ ...layout, fields }));
+    this.saved.set(false);
+  }
+}

@@ -1,0 +1,93 @@
+import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
+import { type LabelField, type LabelLayout, printedFields } from '#common/labels/layout';
+import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
+import { LabelFieldView } from './label-field-view';
+import {
+  draggedPosition,
+  fieldId,
+  labelDots,
+  type Point,
+  type PreviewPrinter,
+  type PreviewTemplate,
+  rowGeometry,
+  type Size,
+} from './label-geometry';
+
+interface Drag {
+  pointerId: number;
+  start: Point;
+  /** The field as it was when the drag began. */
+  field: LabelField;
+  labelOnScreen: Size;
+}
+
+/** A label, or a row of them on the roll, drawn to scale with sample values. It never changes the layout itself. */
+@Component({
+  selector: 'app-label-preview',
+  imports: [LabelFieldView],
+  templateUrl: './label-preview.html',
+  styleUrl: './label-preview.css',
+  host: {
+    '[class.interactive]': 'interactive()',
+    '(pointermove)': 'moveDrag($event)',
+    '(pointerup)': 'endDrag($event)',
+    '(pointercancel)': 'endDrag($event)',
+  },
+})
+export class LabelPreview {
+  readonly template = input<PreviewTemplate | null>();
+  readonly layout = input<LabelLayout | null>();
+  readonly printer = input<PreviewPrinter | null>();
+  readonly single = input(false, { transform: booleanAttribute });
+  readonly interactive = input(false, { transform: booleanAttribute });
+  readonly selectedFieldId = input('');
+  readonly fieldSelected = output<LabelField>();
+  readonly positionChanged = output<Point>();
+
+  protected readonly shopName = inject(ShopProfileStore).shopName;
+  protected readonly fieldId = fieldId;
+  protected readonly fields = computed(() => printedFields(this.layout() ?? { fields: [] }));
+
+  protected readonly row = computed(() => {
+    const template = this.template();
+    if (!template) {
+      return null;
+    }
+    const { media, corners } = rowGeometry(template, this.printer() ?? {}, this.single());
+    const { label_width: width, label_height: height, dpi } = template;
+    const kind = corners.length === 1 ? 'single label' : `${corners.length} column`;
+    const caption = `${width} × ${height} mm · ${dpi} DPI · ${kind} preview`;
+    return { media, corners, width, height, caption, dots: labelDots(template) };
+  });
+
+  private drag: Drag | null = null;
+
+  protected startDrag(event: PointerEvent, field: LabelField, label: HTMLElement): void {
+    if (!this.interactive() || event.button !== 0) {
+      return;
+    }
+    event.preventDefault();
+    event.stopPropagation();
+    label.setPointerCapture(event.pointerId);
+    // A box that kept the focus would keep the arrow keys too.
+    label.focus({ preventScroll: true });
+    this.fieldSelected.emit(field);
+    const start = { x: event.clientX, y: event.clientY };
+    this.drag = { pointerId: event.pointerId, start, field, labelOnScreen: label.getBoundingClientRect() };
+  }
+
+  protected moveDrag(event: PointerEvent): void {
+    const row = this.row();
+    if (row && this.drag?.pointerId === event.pointerId) {
+      const { start, field, labelOnScreen } = this.drag;
+      const travel = { x: event.clientX - start.x, y: event.clientY - start.y };
+      this.positionChanged.emit(draggedPosition(field, travel, labelOnScreen, row.dots));
+    }
+  }
+
+  protected endDrag(event: PointerEvent): void {
+    if (this.drag?.pointerId === event.pointerId) {
+      this.drag = null;
+    }
+  }
+}

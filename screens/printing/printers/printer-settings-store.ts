@@ -1,0 +1,208 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { LABEL_PROFILES } from '#common/labels/label-profiles';
+import type { PrinterInput, PrinterRow } from '#common/labels/printer-records';
+import { standardCalibration } from '#common/labels/standard-calibrations';
+import type { PrintingConfiguration, ReceiptSettings } from '#common/receipts/printing-configuration';
+import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
+import { PrintingSettingsClient } from '#screens/shared/clients/printing-settings-client';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { failureText } from '#screens/shared/format/failure-text';
+import { Busy } from '#screens/shared/state/busy';
+import { LatestRequest } from '#screens/shared/state/latest-request';
+import { APPAREL, printerInputOf } from '../context/label-rows';
+import { updatePrinterKeepingDefaults } from '../context/printer-update';
+import { injectWriteAccess } from '../frame/write-access';
+
+/** What the printer form opens on. A new printer has no id. */
+export interface PrinterDraft {
+  id?: string;
+  values: PrinterInput;
+}
+
+const emptyForm: PrinterInput = {
+  ...standardCalibration(APPAREL),
+  printerName: '',
+  printerUsage: 'LABEL',
+  printerType: 'WINDOWS',
+  connectionType: 'SYSTEM',
+  compatibleProfiles: [...LABEL_PROFILES],
+  isActive: true,
+  columnOffsets: [],
+};
+
+@Injectable()
+export class PrinterSettingsStore {
+  private readonly labels = inject(BarcodeCenterClient);
+  private readonly receipts = inject(PrintingSettingsClient);
+  private readonly boxes = inject(MessageBoxes);
+  private readonly loading = new LatestRequest();
+  private readonly printers = signal<PrinterRow[]>([]);
+  private readonly listsReady = signal(false);
+
+  readonly canWrite = injectWriteAccess();
+  readonly opened = signal(false);
+  /** As last read. The drawers edit copies, so nothing that was cancelled goes out with a later save. */
+  readonly configuration = signal<PrintingConfiguration | null>(null);
+  readonly installedPrinters = signal<string[]>([]);
+  readonly printerDraft = signal<PrinterDraft | null>(null);
+  readonly receiptDraft = signal<ReceiptSettings | null>(null);
+  readonly testingReceiptId = signal<string | null>(null);
+  readonly message = signal('');
+  readonly error = signal('');
+  readonly saving = new Busy();
+
+  readonly canSave = computed(() => this.canWrite() && this.listsReady());
+  readonly labelPrinters = computed(() => this.printers().filter((row) => row.printer_usage !== 'RECEIPT'));
+  readonly receiptPrinters = computed(() => this.printers().filter((row) => row.printer_usage !== 'LABEL'));
+
+  async load(): Promise<void> {
+    this.listsReady.set(false);
+    await this.loading.run(
+      () => Promise.all([this.labels.getPrinters(), this.readConfiguration(), this.listInstalledPrinters()]),
+      ([printers, configuration, installed]) => {
+        this.printers.set(printers);
+        this.configuration.set(configuration);
+        this.installedPrinters.set(installed);
+        this.listsReady.set(true);
+      },
+      (failure) => {
+        this.error.set(failureText(failure, 'Unable to load printers.'));
+      },
+    );
+    this.opened.set(true);
+  }
+
+  add(): void {
+    this.printerDraft.set({ values: emptyForm });
+  }
+
+  edit(row: PrinterRow): void {
+    this.printerDraft.set({ id: row.id, values: { ...printerInputOf(row), printerUsage: row.printer_usage } });
+  }
+
+  async save({ id, values }: PrinterDraft): Promise<void> {
+    const input = { ...values, compatibleProfiles: values.printerUsage === 'RECEIPT' ? [] : [...LABEL_PROFILES] };
+    await this.store('Unable to save printer.', async () => {
+      await (id ? updatePrinterKeepingDefaults(this.labels, id, input) : this.labels.savePrinter(input));
+      this.message.set('Printer saved successfully.');
+      this.printerDraft.set(null);
+    });
+  }
+
+  async remove({ id, printer_name: name }: PrinterRow): Promise<void> {
+    const { defaultLabelPrinterId, defaultReceiptPrinterId } = this.configuration() ?? {};
+    if (id === defaultLabelPrinterId || id === defaultReceiptPrinterId) {
+      this.error.set('Set another printer as default before removing this printer.');
+      return;
+    }
+    this.error.set('');
+    const question = `Remove the Ormida profile for ${name}? The system printer will remain installed.`;
+    if (await this.boxes.confirm(question, { danger: true })) {
+      await this.store('Unable to remove printer.', async () => {
+        await this.labels.deletePrinter(id);
+        this.printers.update((rows) => rows.filter((row) => row.id !== id));
+        this.message.set('Printer profile removed. The system printer remains installed.');
+      });
+    }
+  }
+
+  async chooseLabelDefault({ id }: PrinterRow): Promise<void> {
+    await this.saveDefaults(async (configuration) => {
+      await this.saveConfiguration({ ...configuration, defaultLabelPrinterId: id });
+      for (const profile of LABEL_PROFILES) {
+        await this.labels.setDefaultPrinter(id, profile);
+      }
+    });
+  }
+
+  /** The configuration is read for the chosen printer, which thereby keeps its own paper and settings. */
+  async chooseReceiptDefault({ id }: PrinterRow): Promise<void> {
+    await this.saveDefaults(async () => {
+      await this.saveConfiguration({ ...(await this.receipts.get(id)), defaultReceiptPrinterId: id });
+    });
+  }
+
+  async openReceiptSettings({ id }: PrinterRow): Promise<void> {
+    await this.attempt('Unable to load receipt printer settings.', async () => {
+      const configuration = await this.receipts.get(id);
+      this.configuration.set(configuration);
+      this.receiptDraft.set(configuration.receiptSettings);
+    });
+  }
+
+  async saveReceiptDrawer(receiptSettings: ReceiptSettings): Promise<void> {
+    await this.saveDefaults(async (configuration) => {
+      await this.saveConfiguration({ ...configuration, receiptSettings });
+      this.receiptDraft.set(null);
+    });
+  }
+
+  async test({ id }: PrinterRow): Promise<void> {
+    this.error.set('');
+    await this.attempt('Rupee bitmap test failed.', async () => {
+      this.message.set((await this.labels.testPrinter(id)).message);
+    });
+  }
+
+  async testReceipt({ id }: PrinterRow): Promise<void> {
+    if (this.testingReceiptId()) {
+      return;
+    }
+    this.error.set('');
+    this.message.set('');
+    this.testingReceiptId.set(id);
+    await this.attempt('Receipt test failed.', async () => {
+      const result = await this.receipts.test(id);
+      if (!result.success) {
+        throw new Error(result.errorMessage);
+      }
+      this.message.set(`Test receipt sent to ${result.printerName}.`);
+    });
+    this.testingReceiptId.set(null);
+  }
+
+  private async saveDefaults(write: (configuration: PrintingConfiguration) => Promise<void>): Promise<void> {
+    const configuration = this.configuration();
+    if (configuration) {
+      await this.store('Unable to save default printers.', async () => {
+        await write(configuration);
+        this.message.set('Default printers saved independently.');
+      });
+    }
+  }
+
+  /** A default label printer that has since become a receipt printer would make the core refuse every save. */
+  private async saveConfiguration(configuration: PrintingConfiguration): Promise<void> {
+    const labelDefault = this.printers().find(({ id }) => id === configuration.defaultLabelPrinterId);
+    const printsLabels = labelDefault?.printer_usage !== 'RECEIPT';
+    const stored = printsLabels ? configuration : { ...configuration, defaultLabelPrinterId: null };
+    await this.receipts.save(stored);
+    this.configuration.set(stored);
+  }
+
+  private async readConfiguration(): Promise<PrintingConfiguration> {
+    return this.receipts.get();
+  }
+
+  private listInstalledPrinters(): Promise<string[]> {
+    return this.labels.listWindowsPrinters().catch(() => []);
+  }
+
+  private async store(fallback: string, write: () => Promise<void>): Promise<void> {
+    if (this.canWrite()) {
+      this.error.set('');
+      await this.attempt(fallback, async () => {
+        await this.saving.run(write);
+        await this.load();
+      });
+    }
+  }
+
+  private async attempt(fallback: string, work: () => Promise<void>): Promise<void> {
+    try {
+      await work();
+    } catch (failure) {
+      this.error.set(failureText(failure, fallback));
+    }
+  }
+}

@@ -1,0 +1,189 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { BillDesign, ElementStyle, ReceiptElementId, RowStyle } from '#common/receipts/bill-design';
+import type { PrintingConfiguration } from '#common/receipts/printing-configuration';
+import type { ReceiptView } from '#common/receipts/receipt-view';
+import { desktopBridge } from '#screens/shared/clients/desktop-bridge';
+import { PrintingSettingsClient } from '#screens/shared/clients/printing-settings-client';
+import { failureText } from '#screens/shared/format/failure-text';
+import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
+import { Busy } from '#screens/shared/state/busy';
+import { LatestRequest } from '#screens/shared/state/latest-request';
+import { type Changes, withChanges, withDefaults } from '../controls/edits';
+import { templateStorage } from '../frame/template-storage';
+import { injectWriteAccess } from '../frame/write-access';
+import { completedDesign } from './design-defaults';
+import { type DesignRowId, RECEIPT_ELEMENTS } from './receipt-elements';
+import { widthsValid, withWidth } from './row-widths';
+
+const NO_CONFIGURATION =
+  'Receipt printing configuration is unavailable on this computer. ' +
+  'Open Printing settings and save a local receipt printer configuration.';
+const SAVED = 'Receipt template saved.';
+const FOOTER_NOT_SAVED = 'The footer text was not saved. Change it in the receipt printer settings.';
+
+/** Edits the design of one bill template, or without one the standard design inside the printing configuration. */
+@Injectable()
+export class ReceiptDesignerStore {
+  private readonly client = inject(PrintingSettingsClient);
+  private readonly shop = inject(ShopProfileStore);
+  private readonly previewing = new LatestRequest();
+  private templateId: string | null = null;
+  private storedFooterText = '';
+
+  readonly canWrite = injectWriteAccess();
+  readonly config = signal<PrintingConfiguration | null>(null);
+  readonly preview = signal<ReceiptView | null>(null);
+  readonly status = signal({ text: '', isFailure: false });
+  readonly templateReadOnly = signal(false);
+  readonly selectedElement = signal<ReceiptElementId>('shopName');
+  readonly openGroups = signal(['Header', 'Bill', 'Item Header', 'Item Values', 'Totals']);
+  readonly saving = new Busy();
+
+  readonly design = computed<BillDesign>(() => this.config()?.receiptTemplate ?? {});
+  readonly style = computed(() => this.design().elementStyles?.[this.selectedElement()] ?? {});
+  readonly widthsValid = computed(() => !this.config() || widthsValid(this.design()));
+
+  /** The sample bill number has 12 digits. */
+  readonly barcodeError = computed(() =>
+    this.design().elementStyles?.['barcode']?.barcodeType === 'EAN8' ? 'EAN-8 requires a numeric 7/8 digit value.' : '',
+  );
+
+  async open(templateId: string | null): Promise<void> {
+    this.templateId = templateId;
+    try {
+      const config = await this.readConfiguration();
+      const design = templateId ? await this.readTemplateDesign(templateId) : config.receiptTemplate;
+      const receiptSettings = withDefaults(config.receiptSettings, { currencySymbolMode: 'AUTO' });
+      await this.shop.load();
+      this.storedFooterText = config.receiptSettings.footerText;
+      this.config.set({ ...config, receiptSettings, receiptTemplate: completedDesign(design) });
+    } catch (failure) {
+      this.fail(failure, 'Unable to load receipt template.');
+    }
+    await this.refreshPreview();
+  }
+
+  async refreshPreview(): Promise<void> {
+    const config = this.config();
+    if (config) {
+      await this.previewing.run(
+        () => this.client.preview(config),
+        (view) => {
+          this.preview.set(view);
+        },
+        (failure) => {
+          this.fail(failure, 'Unable to render receipt preview.');
+        },
+      );
+    }
+  }
+
+  /** A role of the preview that is no element selects nothing. */
+  select(role: string): void {
+    const element = RECEIPT_ELEMENTS.find(({ id }) => id === role);
+    if (element) {
+      this.selectedElement.set(element.id);
+      this.openGroups.update((open) => (open.includes(element.group) ? open : [...open, element.group]));
+    }
+  }
+
+  toggleGroup(group: string): void {
+    this.openGroups.update((open) => (open.includes(group) ? open.filter((name) => name !== group) : [...open, group]));
+  }
+
+  changeStyle(changes: Changes<ElementStyle>): void {
+    const style = withChanges(this.style(), changes);
+    this.changeDesign({ elementStyles: { ...this.design().elementStyles, [this.selectedElement()]: style } });
+  }
+
+  changeRowStyle(row: DesignRowId, changes: Changes<RowStyle>): void {
+    const { rowStyles } = this.design();
+    this.changeDesign({ rowStyles: { ...rowStyles, [row]: { ...rowStyles?.[row], ...changes } } });
+  }
+
+  setWidth(row: DesignRowId, column: string, width: number | null): void {
+    this.changeDesign(withWidth(this.design(), row, column, width ?? 0));
+  }
+
+  changeDesign(changes: Changes<BillDesign>): void {
+    this.edit((config) => ({ ...config, receiptTemplate: withChanges(config.receiptTemplate, changes) }));
+  }
+
+  setFooterText(footerText: string): void {
+    this.edit((config) => ({ ...config, receiptSettings: { ...config.receiptSettings, footerText } }));
+  }
+
+  async save(): Promise<void> {
+    const config = this.config();
+    if (!config || !this.canWrite() || this.saving.active()) {
+      return;
+    }
+    this.report('Saving receipt template...');
+    try {
+      await this.saving.run(() => this.store(config));
+      const footerIsStored = config.receiptSettings.footerText === this.storedFooterText;
+      this.report(footerIsStored ? SAVED : `${SAVED} ${FOOTER_NOT_SAVED}`);
+      await this.refreshPreview();
+    } catch (failure) {
+      this.fail(failure, 'Unable to save template.');
+    }
+  }
+
+  async test(): Promise<void> {
+    const config = this.config();
+    if (!config) {
+      return;
+    }
+    try {
+      const result = await this.client.test(config.defaultReceiptPrinterId ?? undefined, config);
+      if (!result.success) {
+        throw new Error(result.errorMessage);
+      }
+      this.report(`Test receipt sent to ${result.printerName}. ${result.errorMessage ?? ''}`.trimEnd());
+    } catch (failure) {
+      this.fail(failure, 'Receipt test failed.');
+    }
+  }
+
+  private async readConfiguration(): Promise<PrintingConfiguration> {
+    const config: PrintingConfiguration | null = await this.client.get();
+    if (!config) {
+      throw new Error(NO_CONFIGURATION);
+    }
+    return config;
+  }
+
+  private async readTemplateDesign(id: string): Promise<BillDesign> {
+    const template = await desktopBridge()?.templates.get(id);
+    if (template?.type !== 'BILL') {
+      throw new Error('Receipt template was not found.');
+    }
+    this.templateReadOnly.set(template.source === 'SYSTEM');
+    return template.design;
+  }
+
+  /** The footer text belongs to a receipt printer, so it is stored only with a configuration that names one. */
+  private async store(config: PrintingConfiguration): Promise<void> {
+    if (this.templateId) {
+      await templateStorage().updateBillDesign({ id: this.templateId, design: config.receiptTemplate });
+      return;
+    }
+    await this.client.save(config);
+    if (config.receiptSettings.printerId) {
+      this.storedFooterText = config.receiptSettings.footerText;
+    }
+  }
+
+  private edit(change: (config: PrintingConfiguration) => PrintingConfiguration): void {
+    this.config.update((config) => config && change(config));
+    void this.refreshPreview();
+  }
+
+  private report(text: string): void {
+    this.status.set({ text, isFailure: false });
+  }
+
+  private fail(failure: unknown, fallback: string): void {
+    this.status.set({ text: failureText(failure, fallback), isFailure: true });
+  }
+}
