@@ -1,18 +1,19 @@
-import { randomUUID } from 'node:crypto';
+import { hash, randomUUID } from 'node:crypto';
 import fs from 'node:fs';
 import path from 'node:path';
 import Sqlite from 'better-sqlite3';
 import { configureDatabase } from '#core/database/migration-runner';
 import { Dice } from './dice.ts';
 import type { BareOperation } from './figure.ts';
-import { timeEach, timeRuns } from './timing.ts';
+import { timeEach } from './timing.ts';
 
 const ROWS = 500_000;
 const INSERTS_IN_A_TRANSACTION = 30;
 
 export type BareTimes = Record<BareOperation, number[]>;
 
-const codeOf = (rowNumber: number): string => String(rowNumber).padStart(12, '0');
+/** Unique, and in no order: like most keys that the application writes, each falls on a page of its own. */
+const codeOf = (rowNumber: number): string => hash('sha1', String(rowNumber));
 
 /** What this machine's SQLite does with nothing of ours around it, under the application's pragmas. */
 export async function measureBareSqlite(folder: string): Promise<BareTimes> {
@@ -25,13 +26,10 @@ export async function measureBareSqlite(folder: string): Promise<BareTimes> {
     const select = database.prepare('SELECT * FROM bare WHERE code = ?');
     const dice = new Dice();
     let rowCount = 0;
-    const insertRows = database.transaction((count: number) => {
-      for (let row = 0; row < count; row += 1) {
-        insert.run(randomUUID(), codeOf(rowCount++), Date.now());
-      }
-    });
+    const newRows = (length: number) => Array.from({ length }, () => [randomUUID(), codeOf(rowCount++), Date.now()]);
+    const insertRows = database.transaction((rows: unknown[][]) => rows.forEach((row) => insert.run(row)));
 
-    insertRows(ROWS);
+    insertRows(newRows(ROWS));
     database.pragma('wal_checkpoint(TRUNCATE)');
     return {
       read: await timeEach(
@@ -39,7 +37,7 @@ export async function measureBareSqlite(folder: string): Promise<BareTimes> {
         () => codeOf(dice.below(ROWS)),
         (code) => select.get(code),
       ),
-      transaction: await timeRuns(500, () => insertRows(INSERTS_IN_A_TRANSACTION)),
+      transaction: await timeEach(500, () => newRows(INSERTS_IN_A_TRANSACTION), insertRows),
     };
   } finally {
     database.close();

@@ -4,15 +4,18 @@ import { EVERY_SOLD_ITEM_SQL, itemStateSql, ownBarcodeSql, SOLD_ITEMS_SQL } from
 import { initialPrintSql } from '#core/stock/label-rules';
 import { OPEN_LABEL_JOB_SQL } from './inventory-item.ts';
 
-/** What is known of every item of the shop or of one product. Each fact is read once for all of them. */
+/**
+ * What is known of every item of the shop or of one product. Each fact is read once for all of them, and is
+ * kept by the item's row number: for a whole shop, hashing the ids would take longer than reading the facts.
+ */
 export interface ItemFacts {
-  barcodes: Map<string, string>;
-  sold: Set<string>;
+  barcodes: Map<number, string>;
+  sold: Set<number>;
   /** Of the unsold items that are not available. */
-  states: Map<string, ItemState>;
+  states: Map<number, ItemState>;
   /** Of the unsold items. */
-  printed: Set<string>;
-  awaitingLabel: Set<string>;
+  printed: Set<number>;
+  awaitingLabel: Set<number>;
 }
 
 export type BatchContents = Pick<
@@ -32,22 +35,21 @@ export type BatchContents = Pick<
   | 'soldQuantity'
 >;
 
+const UNSOLD_ITEMS_SQL = 'json_each(@unsoldRows) unsold CROSS JOIN product_items item ON item.rowid = unsold.value';
+
 const UNUSUAL_STATES_SQL = `
-  SELECT * FROM (
-    SELECT unsold.value AS product_item_id, ${itemStateSql('unsold.value')} AS value FROM json_each(@unsoldIds) unsold
-  )
-  WHERE value <> 'AVAILABLE'`;
+  SELECT item.rowid AS item_row, ${itemStateSql('item.id')} AS fact FROM ${UNSOLD_ITEMS_SQL} WHERE fact <> 'AVAILABLE'`;
 
 const PRINTED_SQL = `
-  SELECT job.product_item_id
-  FROM json_each(@unsoldIds) unsold
-  CROSS JOIN barcode_print_jobs job ON job.product_item_id = unsold.value
+  SELECT item.rowid AS item_row
+  FROM ${UNSOLD_ITEMS_SQL}
+  CROSS JOIN barcode_print_jobs job ON job.product_item_id = item.id
   WHERE EXISTS (
     SELECT 1 FROM print_history history WHERE history.print_job_id = job.id AND ${initialPrintSql('history', 'job')}
   )`;
 
 /** The items are all those of the product or, without one, of the shop. */
-export function readItemFacts(itemIds: string[], productId: string | null): ItemFacts {
+export function readItemFacts(itemRows: number[], productId: string | null): ItemFacts {
   const wholeShop = productId === null;
   const inScope = wholeShop
     ? 'TRUE'
@@ -55,7 +57,7 @@ export function readItemFacts(itemIds: string[], productId: string | null): Item
 
   // Left to itself, SQLite reads all barcodes in the order of an index, and one product's jobs by their status.
   const barcodes = `
-    SELECT product_item_id, barcode AS value
+    SELECT product_item_id, barcode AS fact
     FROM barcodes ${wholeShop ? 'NOT INDEXED' : ''}
     WHERE ${ownBarcodeSql('barcodes', 'product_item_id')} AND ${inScope}`;
   const openJobs = `
@@ -64,56 +66,72 @@ export function readItemFacts(itemIds: string[], productId: string | null): Item
     WHERE ${OPEN_LABEL_JOB_SQL} AND ${inScope}`;
   const soldItems = wholeShop ? EVERY_SOLD_ITEM_SQL : `${SOLD_ITEMS_SQL} AND ${inScope}`;
 
-  const sold = readItemIds(soldItems, { productId });
+  const sold = readItemRows(withItemRow(soldItems), { productId });
   // Most units of an older shop are sold, and neither the state nor the label of those matters.
-  const unsoldIds = JSON.stringify(itemIds.filter((id) => !sold.has(id)));
+  const unsoldRows = JSON.stringify(itemRows.filter((row) => !sold.has(row)).sort((first, second) => first - second));
   return {
     sold,
-    barcodes: readValuesByItem(barcodes, { productId }),
-    awaitingLabel: readItemIds(openJobs, { productId }),
-    states: readValuesByItem(UNUSUAL_STATES_SQL, { unsoldIds }),
-    printed: readItemIds(PRINTED_SQL, { unsoldIds }),
+    barcodes: readFactByItemRow(withItemRow(barcodes), { productId }),
+    awaitingLabel: readItemRows(withItemRow(openJobs), { productId }),
+    states: readFactByItemRow(UNUSUAL_STATES_SQL, { unsoldRows }),
+    printed: readItemRows(PRINTED_SQL, { unsoldRows }),
   };
+}
+
+function withItemRow(sql: string): string {
+  return `
+    SELECT item.rowid AS item_row, found.*
+    FROM (${sql}) found
+    CROSS JOIN product_items item ON item.id = found.product_item_id`;
 }
 
 // The sets travel as JSON: for a whole shop that is several times faster than an object for every row.
 
-function readItemIds(sql: string, parameters: object): Set<string> {
-  const ids = queryValue<string>(`SELECT json_group_array(product_item_id) FROM (${sql})`, parameters);
-  return new Set<string>(JSON.parse(ids ?? '[]'));
+function readItemRows(sql: string, parameters: object): Set<number> {
+  const rows = queryValue<string>(`SELECT json_group_array(item_row) FROM (${sql})`, parameters);
+  return new Set<number>(JSON.parse(rows ?? '[]'));
 }
 
-function readValuesByItem<Value>(sql: string, parameters: object): Map<string, Value> {
+function readFactByItemRow<Fact>(sql: string, parameters: object): Map<number, Fact> {
   const lists = queryValue<string>(
-    `SELECT json_array(json_group_array(product_item_id), json_group_array(value)) FROM (${sql})`,
+    `SELECT json_array(json_group_array(item_row), json_group_array(fact)) FROM (${sql})`,
     parameters,
   );
-  const [ids, values]: [string[], Value[]] = JSON.parse(lists ?? '[[], []]');
-  const byItem = new Map<string, Value>();
-  values.forEach((value, index) => byItem.set(ids[index] ?? '', value));
-  return byItem;
+  const [rows, facts]: [number[], Fact[]] = JSON.parse(lists ?? '[[], []]');
+  const byItemRow = new Map<number, Fact>();
+  facts.forEach((fact, index) => byItemRow.set(rows[index] ?? 0, fact));
+  return byItemRow;
 }
 
-export function describeContents(ids: string[], facts: ItemFacts): BatchContents {
-  const statuses = ids.map((id) => (facts.sold.has(id) ? 'SOLD' : (facts.states.get(id) ?? 'AVAILABLE')));
-  const idsIn = (status: ItemState): string[] => ids.filter((_, index) => statuses[index] === status);
-  const isPrinted = (id: string): boolean => facts.printed.has(id);
-  const available = idsIn('AVAILABLE');
-  const damaged = idsIn('DAMAGED');
+/** The ids and the row numbers name the same items, in the same order. */
+export function describeContents(ids: string[], itemRows: number[], facts: ItemFacts): BatchContents {
+  const items = itemRows.map((row, index) => ({
+    row,
+    id: ids[index] ?? '',
+    status: facts.sold.has(row) ? 'SOLD' : (facts.states.get(row) ?? 'AVAILABLE'),
+  }));
+  type Item = (typeof items)[number];
+  const itemsIn = (status: ItemState): Item[] => items.filter((item) => item.status === status);
+  const idsOf = (chosen: Item[]): string[] => chosen.map((item) => item.id);
+  const isPrinted = (item: Item): boolean => facts.printed.has(item.row);
+  const available = itemsIn('AVAILABLE');
+  const damaged = itemsIn('DAMAGED');
 
   return {
     productItemIds: ids,
-    productItemBarcodes: ids.map((id) => facts.barcodes.get(id) ?? ''),
-    productItemStatuses: statuses,
-    availableProductItemIds: available,
-    reprintEligibleProductItemIds: [...available, ...damaged].filter(isPrinted),
-    printedBulkMoveProductItemIds: available.filter(isPrinted),
-    unprintedBulkMoveProductItemIds: available.filter((id) => !isPrinted(id) && facts.awaitingLabel.has(id)),
+    productItemBarcodes: itemRows.map((row) => facts.barcodes.get(row) ?? ''),
+    productItemStatuses: items.map((item) => item.status),
+    availableProductItemIds: idsOf(available),
+    reprintEligibleProductItemIds: idsOf([...available, ...damaged].filter(isPrinted)),
+    printedBulkMoveProductItemIds: idsOf(available.filter(isPrinted)),
+    unprintedBulkMoveProductItemIds: idsOf(
+      available.filter((item) => !isPrinted(item) && facts.awaitingLabel.has(item.row)),
+    ),
     receivedQuantity: ids.length,
     availableQuantity: available.length,
     damagedQuantity: damaged.length,
-    lostQuantity: idsIn('LOST').length,
-    theftQuantity: idsIn('THEFT').length,
-    soldQuantity: ids.filter((id) => facts.sold.has(id)).length,
+    lostQuantity: itemsIn('LOST').length,
+    theftQuantity: itemsIn('THEFT').length,
+    soldQuantity: itemRows.filter((row) => facts.sold.has(row)).length,
   };
 }

@@ -9,20 +9,23 @@ import { sourceLabel } from './source-label.ts';
 type Derived = keyof BatchContents | keyof InventoryProfit | 'sourceLabel' | 'sharedBarcodes';
 
 interface BatchRow extends Omit<StockBatch, Derived> {
-  /** Joined with commas, as are the scan codes. */
+  /** Joined with commas, as are the items' row numbers and the scan codes. */
   productItemIds: string;
+  itemRows: string;
   sharedBarcodes: string | null;
 }
 
 /** Every item ever received, of one product or of the whole shop, grouped by SKU, source and prices. */
 export function readStockBatches(productId?: string | null): StockBatch[] {
   const scope = optionalText(productId);
-  const batches = readBatchRows(scope).map((row) => ({ row, itemIds: row.productItemIds.split(',') }));
+  const batches = readBatchRows(scope).map((row) => ({ row, itemRows: row.itemRows.split(',').map(Number) }));
   const facts = readItemFacts(
-    batches.flatMap(({ itemIds }) => itemIds),
+    batches.flatMap(({ itemRows }) => itemRows),
     scope,
   );
-  return batches.map(({ row, itemIds }) => toStockBatch(row, describeContents(itemIds, facts)));
+  return batches.map(({ row, itemRows }) =>
+    toStockBatch(row, describeContents(row.productItemIds.split(','), itemRows, facts)),
+  );
 }
 
 function readBatchRows(productId: string | null): BatchRow[] {
@@ -31,7 +34,7 @@ function readBatchRows(productId: string | null): BatchRow[] {
        SELECT item.product_id, item.product_sku_id, item.source_type, item.source_id,
               ${ITEM_COST_SQL} AS cost, ${ITEM_PRICE_SQL} AS price,
               MIN(item.source_line_id) AS source_line_id, MIN(item.created_at) AS received_at,
-              GROUP_CONCAT(item.id ORDER BY item.rowid) AS item_ids
+              GROUP_CONCAT(item.id) AS item_ids, GROUP_CONCAT(item.rowid) AS item_rows
        FROM product_items item ${productId === null ? 'NOT INDEXED' : ''}
        JOIN product_skus sku ON sku.id = item.product_sku_id
        WHERE ${productId === null ? 'TRUE' : 'item.product_id = @productId'}
@@ -57,6 +60,7 @@ function readBatchRows(productId: string | null): BatchRow[] {
                 COALESCE(source.booked_at, purchase.created_at, batch.received_at),
                 batch.received_at) AS sourceTimestamp,
             batch.cost AS purchaseCost, batch.price AS sellingPrice, batch.item_ids AS productItemIds,
+            batch.item_rows AS itemRows,
             (SELECT GROUP_CONCAT(pool.scan_code)
              FROM shared_barcode_pools pool
              WHERE pool.active = 1 AND pool.product_id = batch.product_id AND pool.product_sku_id = batch.product_sku_id
@@ -79,12 +83,35 @@ function readBatchRows(productId: string | null): BatchRow[] {
   );
 }
 
+/** Written out: spreading tens of thousands of rows this wide takes a good part of a second. */
 function toStockBatch(row: BatchRow, contents: BatchContents): StockBatch {
   const profit = calculateInventoryProfit(row.purchaseCost, row.sellingPrice, contents.availableQuantity);
-  const source = {
+  return {
+    productId: row.productId,
+    productName: row.productName,
+    productCode: row.productCode,
+    productSkuId: row.productSkuId,
+    skuLabel: row.skuLabel,
+    skuCode: row.skuCode,
+    categoryName: row.categoryName,
+    brandName: row.brandName,
+    modelName: row.modelName,
+    colorName: row.colorName,
+    sizeName: row.sizeName,
+    sizeDisplayOrder: row.sizeDisplayOrder,
+    sourceType: row.sourceType,
+    sourceId: row.sourceId,
+    sourceLineId: row.sourceLineId,
+    purchaseNumber: row.purchaseNumber,
+    supplierId: row.supplierId,
+    supplierName: row.supplierName,
+    sourceDate: row.sourceDate,
+    sourceTimestamp: row.sourceTimestamp,
+    purchaseCost: row.purchaseCost,
+    sellingPrice: row.sellingPrice,
     sourceLabel: sourceLabel(row.sourceType, row.purchaseNumber),
     sharedBarcodes: row.sharedBarcodes?.split(',') ?? [],
+    ...contents,
+    ...profit,
   };
-  // Completed in place: copying tens of thousands of rows this wide takes a good part of a second.
-  return Object.assign(row, source, contents, profit);
 }

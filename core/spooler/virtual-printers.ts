@@ -44,7 +44,7 @@ const STATE_NO_PAPER = 4;
  * Each printed job becomes one file of its raw bytes: label-001.zpl, receipt-001.bin and so on.
  */
 export class VirtualPrinters implements SpoolerHost {
-  private readonly folder: string;
+  readonly folder: string;
   private readonly printers: Map<string, NumberedFiles>;
 
   constructor(folder: string) {

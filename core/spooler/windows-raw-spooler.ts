@@ -49,6 +49,7 @@ export class WindowsRawSpooler {
   private readonly givenHost: SpoolerHost | undefined;
   private readonly labelDiagnostics: LabelDiagnostics;
   private readonly receiptCaptures: NumberedFiles;
+  private virtualPrinters: VirtualPrinters | undefined;
 
   constructor(host?: SpoolerHost) {
     const folder = userDataPath('PrinterDebug');
@@ -109,7 +110,15 @@ export class WindowsRawSpooler {
 
   private get host(): SpoolerHost {
     const spoolFolder = process.env['ORMIDA_SPOOL_DIR'];
-    return this.givenHost ?? (spoolFolder ? new VirtualPrinters(spoolFolder) : powerShellHost);
+    return this.givenHost ?? (spoolFolder ? this.virtualPrintersIn(spoolFolder) : powerShellHost);
+  }
+
+  /** Kept, because new ones would list the whole folder to number their first job. */
+  private virtualPrintersIn(folder: string): VirtualPrinters {
+    if (this.virtualPrinters?.folder !== folder) {
+      this.virtualPrinters = new VirtualPrinters(folder);
+    }
+    return this.virtualPrinters;
   }
 
   private async sendNow(

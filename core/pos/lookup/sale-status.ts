@@ -42,4 +42,8 @@ export const SELLING_BARCODE_SQL = `COALESCE(
   CASE WHEN NOT EXISTS (SELECT 1 FROM barcodes WHERE product_item_id = item.id) THEN ${SHARED_SKU_BARCODE_SQL} END
 )`;
 
-export const IS_AVAILABLE_SQL = `(${SALE_STATUS_SQL} = 'AVAILABLE' AND ${SELLING_BARCODE_SQL} IS NOT NULL)`;
+/** The state is asked first: it rules out a sold unit without a look at its bill. */
+export const IS_AVAILABLE_SQL = `(
+  ${itemStateSql('item.id')} = 'AVAILABLE' AND NOT ${IS_RESERVED_SQL} AND NOT ${IS_SOLD_SQL}
+  AND ${SELLING_BARCODE_SQL} IS NOT NULL
+)`;

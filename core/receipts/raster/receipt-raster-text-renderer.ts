@@ -5,7 +5,7 @@ import type { ReceiptAlignment, ReceiptFontWeight } from '#common/receipts/bill-
 import type { PrintedText } from '#common/receipts/receipt-view';
 import { log } from '#core/logging/log';
 import { composeHorizontal, rasterCommand, thresholdPixels, type RasterBitmap, type RasterRegion } from './bitmap.ts';
-import { DRAWING_BACKEND, newSurface } from './drawing.ts';
+import { DRAWING_BACKEND, scratchSurface } from './drawing.ts';
 
 export const MONOSPACE_FONT = 'Courier New, monospace';
 
@@ -119,7 +119,7 @@ function drawText(request: NormalizedRequest): RasterBitmap {
 }
 
 function surfaceFor(request: NormalizedRequest, width: number, height: number): SKRSContext2D {
-  const surface = newSurface(width, height);
+  const surface = scratchSurface(width, height);
   surface.font = `${request.fontWeight === 'BOLD' ? 700 : 400} ${request.fontSizePx}px ${request.fontFamily}`;
   surface.textBaseline = 'alphabetic';
   return surface;
