@@ -21,6 +21,8 @@ export class Field {
   readonly hint = input<string | null>();
   readonly error = input<string | null>();
   readonly required = input(false, { transform: booleanAttribute });
+  /** Marks the control as wrong without a message. */
+  readonly invalid = input(false);
 
   protected readonly id = `om-field-${++fieldCount}`;
   protected readonly noteId = `${this.id}-note`;
@@ -44,7 +46,7 @@ export class Field {
     control.id ||= this.id;
     keepAttribute(this.caption().nativeElement, 'for', control.id);
     keepAttribute(control, 'aria-required', this.required() ? 'true' : null);
-    keepAttribute(control, 'aria-invalid', this.error() ? 'true' : null);
+    keepAttribute(control, 'aria-invalid', this.error() || this.invalid() ? 'true' : null);
     keepAttribute(control, 'aria-describedby', this.error() || this.hint() ? this.noteId : null);
   }
 }
