@@ -1,5 +1,9 @@
-/**
- * Node sizes itself for a server: it lets garbage pile up to several times what is in use, and each of its helper
- * threads keeps the memory it once needed. A till has little memory and runs all day.
- */
-export const CORE_FLAGS = ['--max-semi-space-size=2', '--heap-growing-percent=30', '--v8-pool-size=1'];
+/** Node sizes itself for a server, but a till has little memory and runs all day. */
+export const CORE_FLAGS = [
+  // Garbage would pile up to several times what is in use.
+  '--max-semi-space-size=2',
+  '--heap-growing-percent=30',
+  // Each helper thread keeps the most memory it ever needed, and the middle compiler needs tens of megabytes.
+  '--v8-pool-size=1',
+  '--no-maglev',
+];
