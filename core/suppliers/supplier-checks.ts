@@ -1,11 +1,12 @@
 import type { SupplierChanges, SupplierInput } from '#common/catalogue/supplier';
+import { GSTIN_FORM, PAN_FORM } from '#common/catalogue/tax-numbers';
 import { trimmedText } from '#common/plain-values';
 import { queryOne } from '#core/database/connection';
 import { supplierGstin, supplierName } from './supplier-row.ts';
 
 const TEXT_FORMS = [
-  { field: 'gstin', form: /^\d{2}[A-Z]{5}\d{4}[A-Z][1-9A-Z]Z[\dA-Z]$/i, message: 'Enter a valid GSTIN.' },
-  { field: 'pan', form: /^[A-Z]{5}\d{4}[A-Z]$/i, message: 'Enter a valid PAN.' },
+  { field: 'gstin', form: GSTIN_FORM, message: 'Enter a valid GSTIN.' },
+  { field: 'pan', form: PAN_FORM, message: 'Enter a valid PAN.' },
   { field: 'email', form: /^[^\s@]+@[^\s@]+\.[^\s@]+$/, message: 'Enter a valid email address.' },
 ] as const;
 

@@ -1,49 +1,36 @@
 import type { Routes } from '@angular/router';
 
+const productEditor = () => import('./product-editor/product-editor-page').then((file) => file.ProductEditorPage);
+const supplierEditor = () => import('./supplier-editor/supplier-editor-page').then((file) => file.SupplierEditorPage);
+
 export const CATALOGUE_ROUTES: Routes = [
   {
     path: 'masters',
     title: 'Masters',
-    children: [],
+    loadComponent: () => import('./masters/masters-page').then((file) => file.MastersPage),
   },
   {
     path: 'products',
     title: 'Products',
-    children: [],
+    loadComponent: () => import('./product-list/products-page').then((file) => file.ProductsPage),
   },
-  {
-    path: 'products/new',
-    title: 'New Product',
-    children: [],
-  },
-  {
-    path: 'products/:id/edit',
-    title: 'Edit Product',
-    children: [],
-  },
+  { path: 'products/new', title: 'New Product', loadComponent: productEditor },
+  { path: 'products/:id/edit', title: 'Edit Product', loadComponent: productEditor },
   {
     path: 'products/:id',
     title: 'Product Details',
-    children: [],
+    loadComponent: () => import('./product-details/product-details-page').then((file) => file.ProductDetailsPage),
   },
   {
     path: 'suppliers',
     title: 'Suppliers',
-    children: [],
+    loadComponent: () => import('./supplier-list/suppliers-page').then((file) => file.SuppliersPage),
   },
-  {
-    path: 'suppliers/new',
-    title: 'New Supplier',
-    children: [],
-  },
-  {
-    path: 'suppliers/:id/edit',
-    title: 'Edit Supplier',
-    children: [],
-  },
+  { path: 'suppliers/new', title: 'New Supplier', loadComponent: supplierEditor },
+  { path: 'suppliers/:id/edit', title: 'Edit Supplier', loadComponent: supplierEditor },
   {
     path: 'suppliers/:id',
     title: 'Supplier Details',
-    children: [],
+    loadComponent: () => import('./supplier-details/supplier-details-page').then((file) => file.SupplierDetailsPage),
   },
 ];

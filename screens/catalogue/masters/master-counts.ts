@@ -1,0 +1,31 @@
+import { inject, Injectable, signal } from '@angular/core';
+import type { MasterType } from '#common/catalogue/master';
+import { MasterClient } from '#screens/shared/clients/master-client';
+import { MASTER_TYPE_DEFINITIONS } from '#screens/shared/masters/master-type-definitions';
+import { LatestRequest } from '#screens/shared/state/latest-request';
+
+/** How many masters each type has, inactive ones included. */
+@Injectable()
+export class MasterCounts {
+  private readonly client = inject(MasterClient);
+  private readonly counts = signal<ReadonlyMap<MasterType, number>>(new Map());
+
+  readonly loading = new LatestRequest();
+
+  of(masterType: MasterType): number {
+    return this.counts().get(masterType) ?? 0;
+  }
+
+  load(): Promise<void> {
+    return this.loading.run(
+      () => Promise.all(MASTER_TYPE_DEFINITIONS.map(({ type }) => this.count(type))),
+      (counts) => this.counts.set(new Map(counts)),
+      (failure) => console.error('[Masters Page] Unable to load counts.', failure),
+    );
+  }
+
+  private async count(masterType: MasterType): Promise<[MasterType, number]> {
+    const masters = await this.client.search({ masterType, includeInactive: true, limit: 500 });
+    return [masterType, masters.length];
+  }
+}

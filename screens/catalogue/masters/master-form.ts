@@ -1,0 +1,24 @@
+import { Component, inject } from '@angular/core';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { NumberField } from '../shared/number-field';
+import { MasterManagerStore } from './master-manager-store';
+
+@Component({
+  selector: 'app-master-form',
+  imports: [UI_KIT, NumberField],
+  templateUrl: './master-form.html',
+  styles: `
+    .hex {
+      text-transform: uppercase;
+    }
+    [type='color'] {
+      flex: none;
+      order: -1;
+    }
+  `,
+  host: { class: 'om-stack' },
+})
+export class MasterForm {
+  protected readonly store = inject(MasterManagerStore);
+  protected readonly form = this.store.form;
+}

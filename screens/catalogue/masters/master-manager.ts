@@ -1,0 +1,39 @@
+import { Component, inject } from '@angular/core';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { MasterForm } from './master-form';
+import { MasterList } from './master-list';
+import { MasterManagerStore } from './master-manager-store';
+
+@Component({
+  selector: 'app-master-manager',
+  imports: [UI_KIT, MasterForm, MasterList],
+  template: `
+    @let definition = store.definition();
+    <app-drawer
+      heading="Manage {{ definition.pluralLabel }}"
+      [subheading]="definition.description"
+      [icon]="definition.icon"
+      [error]="store.feedback.error()"
+      (closed)="store.visible.set(false)"
+      (submitted)="store.save()"
+    >
+      @if (store.feedback.success(); as notice) {
+        <app-banner tone="success">{{ notice }}</app-banner>
+      }
+      @if (store.showsForm()) {
+        <app-master-form />
+      } @else {
+        <app-master-list />
+      }
+      @if (store.showsForm()) {
+        <ng-container dialogFooter>
+          <button appButton [disabled]="store.saving.active()" (click)="store.showList()">Cancel</button>
+          <button appButton="primary" type="submit" [busy]="store.saving.active()">Save</button>
+        </ng-container>
+      }
+    </app-drawer>
+  `,
+})
+export class MasterManager {
+  protected readonly store = inject(MasterManagerStore);
+}

@@ -1,0 +1,244 @@
+import { inject, Injectable, signal } from '@angular/core';
+import type { Product } from '#common/catalogue/product';
+import { sum } from '#common/plain-values';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { NO_VALUE } from '#screens/shared/format/numbers';
+import { Busy } from '#screens/shared/state/busy';
+import type { BatchItem } from '../../shared/batch-items';
+import { CatalogueRights } from '../../shared/catalogue-rights';
+import { withPrintErrors } from '../../shared/item-update-notice';
+import { ProductDetailsStore } from '../product-details-store';
+import { draftOfVariant, draftProblem, gridProblem, type StockDraft, type VariantDraft } from './stock-drafts';
+import { availableItems, type StockVariantNode } from './stock-nodes';
+import { StockRequests } from './stock-requests';
+
+/** The model, color or size on which an action was clicked. */
+export interface StockTarget {
+  scope: 'MODEL' | 'COLOR' | 'SIZE';
+  /** The names from its model down to itself. */
+  path: readonly string[];
+  /** As the search shows them. */
+  variants: readonly StockVariantNode[];
+}
+
+export interface Addition {
+  kind: 'add';
+  title: string;
+  scope: StockTarget['scope'];
+  draft: StockDraft;
+}
+
+export interface VariantEdit {
+  kind: 'edit-variants';
+  title: string;
+  drafts: VariantDraft[];
+}
+
+export interface ItemEdit {
+  kind: 'edit-item';
+  item: BatchItem;
+  draft: StockDraft;
+}
+
+export interface ItemDeletion {
+  kind: 'delete-item';
+  item: BatchItem;
+}
+
+/** The stock tree's dialogs: their opening, checks and results. */
+@Injectable()
+export class StockCorrections {
+  private readonly details = inject(ProductDetailsStore);
+  private readonly boxes = inject(MessageBoxes);
+  private readonly rights = inject(CatalogueRights);
+  private readonly requests = new StockRequests();
+
+  readonly feedback = this.details.feedback;
+  readonly saving = new Busy();
+  readonly dialog = signal<Addition | VariantEdit | ItemEdit | ItemDeletion | null>(null);
+
+  beginAdd({ scope, path, variants: [first] }: StockTarget): void {
+    if (!first || !this.rights.manageProducts()) {
+      return;
+    }
+    const [model = '', color, size] = path;
+    const titles = {
+      MODEL: `Add color / size to ${model}`,
+      COLOR: `Add size to ${color}`,
+      SIZE: `Add stock to ${color} / ${size}`,
+    };
+    const start = draftOfVariant(first);
+    const draft = {
+      ...start,
+      modelName: scope === 'SIZE' ? first.modelName : model,
+      colorId: scope === 'MODEL' ? '' : start.colorId,
+      sizeId: scope === 'SIZE' ? start.sizeId : '',
+      quantity: 1,
+    };
+    this.open({ kind: 'add', title: titles[scope], scope, draft });
+  }
+
+  beginEdit({ scope, path, variants }: StockTarget): void {
+    if (this.rights.manageProducts()) {
+      const title = `Edit ${scope.toLowerCase()} · ${path.at(-1)}`;
+      this.open({ kind: 'edit-variants', title, drafts: variants.map(draftOfVariant) });
+    }
+  }
+
+  beginItemEdit(item: BatchItem, variant: StockVariantNode): void {
+    const { purchaseCost: purchasePrice, sellingPrice } = item.batch;
+    this.open({
+      kind: 'edit-item',
+      item,
+      draft: { ...draftOfVariant(variant), quantity: 1, purchasePrice, sellingPrice },
+    });
+  }
+
+  beginItemDeletion(item: BatchItem): void {
+    this.open({ kind: 'delete-item', item });
+  }
+
+  close(): void {
+    this.dialog.set(null);
+  }
+
+  async saveAddition({ draft }: Addition): Promise<void> {
+    const product = this.checkedProduct((product) => draftProblem(draft, product));
+    if (product) {
+      await this.send('Unable to add stock.', async () => {
+        const { createdCount } = await this.requests.addStock(product, draft);
+        return `${createdCount} item(s) added. Barcode label(s) are ready in Barcode Center.`;
+      });
+    }
+  }
+
+  async saveItemEdit({ item, draft }: ItemEdit): Promise<void> {
+    const product = this.checkedProduct((product) => draftProblem(draft, product));
+    if (product) {
+      await this.send('Unable to update physical item.', async () => {
+        const result = await this.requests.correctItem(product, item, draft);
+        const notice =
+          result.reprintJobIds.length > 0
+            ? 'Item updated. Existing barcode number is preserved and a corrected label is ready in Barcode Center.'
+            : 'Item updated. Existing barcode number is preserved.';
+        return withPrintErrors(notice, [result]);
+      });
+    }
+  }
+
+  async saveVariantEdit({ drafts }: VariantEdit): Promise<void> {
+    const product = this.checkedProduct((product) => gridProblem(drafts, product));
+    if (!product || !(await this.allowsReduction(drafts))) {
+      return;
+    }
+    await this.sendSeries('Unable to save variant changes.', async () =>
+      withPrintErrors(
+        'Variant changes saved. Existing barcode numbers were preserved; corrected printed labels are queued when required.',
+        await this.requests.editVariants(product, drafts),
+      ),
+    );
+  }
+
+  async deleteItem({ item }: ItemDeletion, reason: string): Promise<void> {
+    if (reason.trim() && this.rights.deleteProducts()) {
+      await this.send('Unable to delete this physical item.', async () => {
+        const { barcode, labelWasPrinted } = await this.requests.removeItem(item, reason.trim());
+        return labelWasPrinted
+          ? `Item ${barcode} removed. Printed barcode history is retained as VOID.`
+          : `Item ${barcode} removed from Inventory and the pending Barcode Center queue.`;
+      });
+    }
+  }
+
+  async deleteAvailable({ path, variants }: StockTarget): Promise<void> {
+    const items = availableItems(...variants);
+    const name = path.join(' / ');
+    if (items.length === 0 || !this.rights.deleteProducts()) {
+      return;
+    }
+    if (await this.boxes.confirm(deletionQuestion(items, name), { danger: true })) {
+      await this.sendSeries('Unable to delete item(s).', () =>
+        this.requests.removeItems(items, `Deleted from Product Details · ${name}`),
+      );
+    }
+  }
+
+  private open(dialog: Addition | VariantEdit | ItemEdit | ItemDeletion): void {
+    this.feedback.clear();
+    this.dialog.set(dialog);
+  }
+
+  /** Answers the product when the change may be sent. */
+  private checkedProduct(problemOf: (product: Product) => string): Product | null {
+    const product = this.details.product();
+    if (!product || !this.rights.manageProducts() || this.saving.active()) {
+      return null;
+    }
+    const problem = problemOf(product);
+    this.feedback.refuse(problem);
+    return problem ? null : product;
+  }
+
+  private async allowsReduction(drafts: readonly VariantDraft[]): Promise<boolean> {
+    const removed = sum(drafts, (draft) => Math.max(0, draft.source.available - (draft.quantity ?? 0)));
+    if (removed === 0) {
+      return true;
+    }
+    if (!this.rights.deleteProducts()) {
+      this.feedback.refuse('You do not have permission to delete stock items.');
+      return false;
+    }
+    return this.boxes.confirm(
+      `This update will remove ${removed} AVAILABLE physical item(s). Sold history will not be touched. Continue?`,
+      { danger: true },
+    );
+  }
+
+  /** A refusal keeps the dialog open. The work answers what to tell the user. */
+  private async send(fallback: string, work: () => Promise<string | void>): Promise<void> {
+    await this.saving.run(() =>
+      this.feedback.attempt(fallback, async () => {
+        const notice = await work();
+        await this.closeAndReload();
+        if (notice) {
+          void this.boxes.alert(notice);
+        }
+      }),
+    );
+  }
+
+  /** Work of several requests may fail half done; the dialog's rows are stale then, and must not be sent again. */
+  private sendSeries(fallback: string, work: () => Promise<string | void>): Promise<void> {
+    return this.send(fallback, () =>
+      work().catch(async (failure: unknown) => {
+        await this.closeAndReload().catch(() => undefined);
+        throw failure;
+      }),
+    );
+  }
+
+  private async closeAndReload(): Promise<void> {
+    try {
+      await this.details.reloadBatches();
+    } finally {
+      this.close();
+    }
+  }
+}
+
+function deletionQuestion(items: readonly BatchItem[], name: string): string {
+  const lines =
+    items.length === 1
+      ? [
+          `Delete ${name}?`,
+          '',
+          `Barcode: ${items[0]?.barcode || NO_VALUE}`,
+          'Available stock will reduce by 1. Printed barcode history will be retained.',
+        ]
+      : [
+          `Delete ${items.length} AVAILABLE item(s) from ${name}?`,
+          '',
+          'Sold/non-available history will not be removed. Printed barcode history will be retained.',
+        ];
+  return lines.join('\n');
+}

@@ -1,0 +1,113 @@
+import { inject } from '@angular/core';
+import type { Product, ProductSku } from '#common/catalogue/product';
+import { marginBetween } from '#common/catalogue/two-way-pricing';
+import { variantKey } from '#common/catalogue/variant-key';
+import type { UpdateItemsResult } from '#common/inventory/stock-changes';
+import { InventoryClient } from '#screens/shared/clients/inventory-client';
+import { ProductClient } from '#screens/shared/clients/product-client';
+import type { BatchItem } from '../../shared/batch-items';
+import { ProductDetailsStore } from '../product-details-store';
+import { changedPrices, combinationOf, isMoved, pricesOf, type StockDraft, type VariantDraft } from './stock-drafts';
+import { availableItems } from './stock-nodes';
+import { StockTreeStore } from './stock-tree-store';
+
+/** The requests that carry out a checked correction, strictly one after another. */
+export class StockRequests {
+  private readonly products = inject(ProductClient);
+  private readonly inventory = inject(InventoryClient);
+  private readonly details = inject(ProductDetailsStore);
+  private readonly tree = inject(StockTreeStore);
+
+  async addStock(product: Product, draft: StockDraft) {
+    const sku = await this.ensureSku(product, draft);
+    return this.addItems(sku, draft.quantity ?? 0, draft, 'Added from Product Details hierarchy');
+  }
+
+  async correctItem(product: Product, item: BatchItem, draft: StockDraft): Promise<UpdateItemsResult> {
+    const sku = await this.ensureSku(product, draft);
+    return this.inventory.updateItems({
+      productItemIds: [item.id],
+      ...pricesOf(draft),
+      ...moveTo(sku, item.batch.productSkuId),
+      reason: `Physical item correction from Product Details · ${item.barcode}`,
+      reprint: true,
+    });
+  }
+
+  async editVariants(product: Product, drafts: readonly VariantDraft[]): Promise<UpdateItemsResult[]> {
+    const updates: UpdateItemsResult[] = [];
+    for (const draft of drafts) {
+      const variant = this.tree.wholeVariant(draft.source.skuId);
+      if (variant) {
+        const items = availableItems(variant);
+        updates.push(...(await this.moveAndReprice(product, draft, items)));
+        await this.changeQuantity(product, draft, items);
+      }
+    }
+    return updates;
+  }
+
+  async removeItems(items: readonly BatchItem[], reason: string): Promise<void> {
+    for (const item of items) {
+      await this.removeItem(item, reason);
+    }
+  }
+
+  removeItem(item: BatchItem, reason: string) {
+    return this.inventory.removeItem({ productItemId: item.id, reason });
+  }
+
+  private async moveAndReprice(
+    product: Product,
+    draft: VariantDraft,
+    items: BatchItem[],
+  ): Promise<UpdateItemsResult[]> {
+    const prices = changedPrices(draft);
+    const move = isMoved(draft) ? moveTo(await this.ensureSku(product, draft), draft.source.skuId) : {};
+    if (items.length === 0 || Object.keys({ ...prices, ...move }).length === 0) {
+      return [];
+    }
+    const productItemIds = items.map(({ id }) => id);
+    const reason = `Product details hierarchy edit · ${draft.source.skuLabel}`;
+    return [await this.inventory.updateItems({ productItemIds, ...prices, ...move, reason, reprint: true })];
+  }
+
+  private async changeQuantity(product: Product, draft: VariantDraft, items: BatchItem[]): Promise<void> {
+    const quantity = draft.quantity ?? 0;
+    if (quantity > items.length) {
+      const sku = await this.ensureSku(product, draft);
+      await this.addItems(sku, quantity - items.length, draft, 'Quantity increased from Product Details');
+    } else {
+      const surplus = items.slice(quantity).reverse();
+      await this.removeItems(surplus, `Quantity reduced from Product Details · ${draft.source.skuLabel}`);
+    }
+  }
+
+  private addItems(sku: ProductSku, quantity: number, draft: StockDraft, cause: string) {
+    const reason = `${cause} · ${sku.skuLabel}`;
+    return this.inventory.addItems({ productSkuId: sku.id, quantity, ...pricesOf(draft), reason });
+  }
+
+  private async ensureSku(product: Product, draft: StockDraft): Promise<ProductSku> {
+    const combination = combinationOf(draft);
+    const existing = this.details.skus().find((sku) => sku.isActive && variantKey(sku) === variantKey(combination));
+    if (existing) {
+      return existing;
+    }
+    const { purchasePrice, sellingPrice } = pricesOf(draft);
+    const created = await this.products.createVariantSku(product.id, {
+      ...combination,
+      purchasePrice,
+      sellingPrice,
+      marginPercent: marginBetween(purchasePrice, sellingPrice),
+      mrp: sellingPrice,
+      gstRate: product.gstRate,
+    });
+    await this.details.reloadProduct();
+    return created;
+  }
+}
+
+function moveTo(target: ProductSku, currentSkuId: string): { targetProductSkuId?: string } {
+  return target.id === currentSkuId ? {} : { targetProductSkuId: target.id };
+}

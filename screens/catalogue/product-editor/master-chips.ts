@@ -1,0 +1,87 @@
+import { computed, inject, signal } from '@angular/core';
+import type { Master } from '#common/catalogue/master';
+import { MasterClient } from '#screens/shared/clients/master-client';
+import type { Feedback } from '#screens/shared/state/feedback';
+import {
+  distinctChoices,
+  searchActiveMasters,
+  type VariantChoice,
+  type VariantMasterType,
+} from '../shared/variant-choices';
+import { ChipSource, findByName } from './chip-source';
+
+const ORDER_STEP = 10;
+
+/** Colors or sizes: masters that are created on the spot when the typed name is new. */
+export class MasterChips extends ChipSource {
+  private readonly client = inject(MasterClient);
+  private readonly masters = signal<readonly Master[]>([]);
+
+  readonly label;
+  readonly suggestionNote;
+  readonly noMatchesText = 'No matches found';
+  readonly known = computed(() =>
+    this.masters().toSorted(
+      (left, right) => left.displayOrder - right.displayOrder || left.name.localeCompare(right.name),
+    ),
+  );
+  readonly offer = computed((): string => {
+    const name = this.typedName();
+    return name && !findByName(this.known(), name) ? `Create new ${this.masterType.toLowerCase()} “${name}”` : '';
+  });
+
+  constructor(
+    private readonly masterType: VariantMasterType,
+    private readonly feedback: Feedback,
+    changed: () => void,
+  ) {
+    super(changed);
+    this.label = masterType === 'COLOR' ? ('Color' as const) : ('Size' as const);
+    this.suggestionNote = `${this.label} Master`;
+  }
+
+  async loadMasters(): Promise<void> {
+    this.masters.set(await searchActiveMasters(this.client, this.masterType));
+  }
+
+  /** Chosen masters that are no longer active come last. */
+  inMasterOrder(): VariantChoice[] {
+    return distinctChoices([...this.known().filter(({ id }) => this.isChosen(id)), ...this.chosen()]);
+  }
+
+  rankOf(id: string | null): number {
+    return this.masters().find((master) => master.id === id)?.displayOrder ?? Number.MAX_SAFE_INTEGER;
+  }
+
+  protected async create(name: string): Promise<Master | undefined> {
+    this.creating.set(true);
+    this.feedback.clear();
+    try {
+      const master = await this.createOrFind(name);
+      this.masters.update((masters) => [...masters.filter(({ id }) => id !== master.id), master]);
+      return master;
+    } catch (failure) {
+      this.feedback.fail(failure, `Unable to create ${this.masterType.toLowerCase()}.`);
+      return undefined;
+    } finally {
+      this.creating.set(false);
+    }
+  }
+
+  private async createOrFind(name: string): Promise<Master> {
+    const { masterType } = this;
+    const displayOrder = Math.max(0, ...this.masters().map((master) => master.displayOrder)) + ORDER_STEP;
+    const shortName = masterType === 'SIZE' ? name : null;
+    try {
+      return await this.client.create({ masterType, name, shortName, displayOrder, isActive: true });
+    } catch (failure) {
+      // Another counter may have made it since the list was loaded.
+      const search = { masterType, query: name, includeInactive: false, limit: 50 };
+      const existing = findByName(await this.client.search(search), name);
+      if (!existing) {
+        throw failure;
+      }
+      return existing;
+    }
+  }
+}

@@ -1,0 +1,57 @@
+import { Component, ElementRef, inject, signal } from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
+import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
+import { Feedback } from '#screens/shared/state/feedback';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { ProductForm, type ProductSaved } from './product-form';
+import { ProductFormStore } from './product-form-store';
+
+@Component({
+  selector: 'app-product-editor-page',
+  imports: [UI_KIT, ProductForm],
+  providers: [ProductFormStore],
+  templateUrl: './product-editor-page.html',
+  host: { class: 'om-page' },
+})
+export class ProductEditorPage {
+  private readonly router = inject(Router);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  private readonly store = inject(ProductFormStore);
+
+  protected readonly productId = inject(ActivatedRoute).snapshot.paramMap.get('id');
+  protected readonly title = this.productId ? 'Edit Product' : 'New Product';
+  protected readonly feedback = new Feedback();
+  protected readonly loading = signal(false);
+
+  constructor() {
+    inject(LayoutPreferenceService).setLayoutMode('WORKSPACE');
+    void this.store.variants.loadMasters();
+    if (this.productId) {
+      void this.load(this.productId);
+    }
+  }
+
+  protected goBack(): void {
+    void this.router.navigate(['/products']);
+  }
+
+  protected handleSaved({ product, createAnother }: ProductSaved): void {
+    if (createAnother) {
+      this.feedback.succeed(`${product.productName} saved. You can add the next product.`);
+      this.host.scrollIntoView({ behavior: 'smooth' });
+    } else {
+      const successMessage = `${product.productName} saved successfully.`;
+      void this.router.navigate(['/products'], { state: { successMessage } });
+    }
+  }
+
+  private async load(id: string): Promise<void> {
+    this.loading.set(true);
+    await this.feedback.attempt('Unable to load the product.', async () => {
+      if (!(await this.store.load(id))) {
+        this.feedback.refuse('The selected product could not be found.');
+      }
+    });
+    this.loading.set(false);
+  }
+}

@@ -1,0 +1,185 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { Master } from '#common/catalogue/master';
+import type { Product, ProductInput, SkuInput } from '#common/catalogue/product';
+import { followingPrices, type LinkedPrice } from '#common/catalogue/two-way-pricing';
+import { roundMoney } from '#common/money';
+import { optionalText } from '#common/plain-values';
+import { InventoryClient } from '#screens/shared/clients/inventory-client';
+import { MasterClient } from '#screens/shared/clients/master-client';
+import { ProductClient } from '#screens/shared/clients/product-client';
+import { Busy } from '#screens/shared/state/busy';
+import { Feedback } from '#screens/shared/state/feedback';
+import { CheckedForm } from '../shared/checked-form';
+import { defaultPricing, fieldsOfProduct, NEW_PRODUCT_FIELDS, PRODUCT_CHECKS } from './product-fields';
+import { VariantEditor } from './variant-editor';
+import { roundedPricing, skuInputOf } from './variant-row';
+
+/** A save whose product went through while some of its opening stock was refused. Saving again finishes it. */
+interface UnfinishedSave {
+  product: Product;
+  sourceId: string;
+  stockedSkuIds: Set<string>;
+}
+
+@Injectable()
+export class ProductFormStore {
+  private readonly masters = inject(MasterClient);
+  private readonly products = inject(ProductClient);
+  private readonly inventory = inject(InventoryClient);
+  private unfinished: UnfinishedSave | undefined;
+
+  readonly feedback = new Feedback();
+  readonly saving = new Busy();
+  readonly form = new CheckedForm(NEW_PRODUCT_FIELDS, PRODUCT_CHECKS);
+  readonly variants = new VariantEditor(this.feedback);
+  /** The product being edited. */
+  readonly product = signal<Product | null>(null);
+  readonly category = signal<Master | null>(null);
+  readonly brand = signal<Master | null>(null);
+  readonly unit = signal<Master | null>(null);
+  readonly isVariant = computed(() => this.form.values().productType === 'VARIANT');
+
+  /** Answers whether there is such a product. */
+  async load(id: string): Promise<boolean> {
+    const product = await this.products.getById(id);
+    if (!product) {
+      return false;
+    }
+    const [category, brand, unit, batches] = await Promise.all([
+      this.masters.getById(product.categoryId),
+      product.brandId ? this.masters.getById(product.brandId) : null,
+      this.masters.getById(product.unitId),
+      this.inventory.getStockBatches(id),
+    ]);
+    const stockedSkuIds = batches.filter((batch) => batch.availableQuantity > 0).map((batch) => batch.productSkuId);
+    this.product.set(product);
+    this.category.set(category);
+    this.brand.set(brand);
+    this.unit.set(unit);
+    this.form.reset(fieldsOfProduct(product));
+    this.variants.load(product.skus, new Set(stockedSkuIds));
+    return true;
+  }
+
+  reset(): void {
+    this.category.set(null);
+    this.brand.set(null);
+    this.unit.set(null);
+    this.form.reset(NEW_PRODUCT_FIELDS);
+    this.variants.load([]);
+    this.feedback.clear();
+  }
+
+  setUnit(unit: Master | null): void {
+    this.unit.set(unit);
+    if (unit?.name.trim().toLowerCase() === 'size') {
+      this.form.patch({ productType: 'VARIANT' });
+    }
+  }
+
+  typePrice(price: LinkedPrice, value: number | null): void {
+    this.form.set(price, value);
+    this.form.patch(followingPrices(defaultPricing(this.form.values()), price));
+  }
+
+  generateVariants(): void {
+    this.variants.generate(defaultPricing(this.form.values()));
+  }
+
+  /** Answers the saved product, or nothing when the save was refused or is already running. */
+  save(): Promise<Product | undefined> {
+    return this.saving.run(async () => {
+      this.feedback.clear();
+      try {
+        return await this.persist(this.checkedInput());
+      } catch (failure) {
+        this.feedback.fail(failure, 'Unable to save product.');
+        return undefined;
+      }
+    });
+  }
+
+  private checkedInput(): ProductInput {
+    const [category, unit] = [this.category(), this.unit()];
+    if (!this.form.validate()) {
+      throw new Error('Please correct the highlighted fields.');
+    }
+    if (!category) {
+      throw new Error('Category is required.');
+    }
+    if (!unit) {
+      throw new Error('Unit is required.');
+    }
+    if (this.isVariant() && this.variants.rows().length === 0) {
+      throw new Error('Generate at least one variant.');
+    }
+    if (this.openingQuantities().some((quantity) => quantity > 0 && !Number.isInteger(quantity))) {
+      throw new Error('Opening quantity must be a whole number.');
+    }
+    return this.productInput(category, unit);
+  }
+
+  private productInput(category: Master, unit: Master): ProductInput {
+    const fields = this.form.values();
+    const { models, colors, sizes } = this.variants;
+    return {
+      productName: fields.productName.trim(),
+      productType: fields.productType,
+      categoryId: category.id,
+      brandId: this.brand()?.id ?? null,
+      unitId: unit.id,
+      description: optionalText(fields.description),
+      hsnCode: optionalText(fields.hsnCode.toUpperCase()),
+      gstRate: roundMoney(fields.gstRate),
+      gstMode: fields.gstMode,
+      barcodeMode: this.product()?.barcodeMode ?? fields.barcodeMode,
+      isReturnable: fields.isReturnable,
+      isActive: fields.isActive,
+      hasModelVariants: this.isVariant() && models.chosen().length > 0,
+      hasColorVariants: this.isVariant() && colors.chosen().length > 0,
+      hasSizeVariants: this.isVariant() && sizes.chosen().length > 0,
+      skus: this.skuInputs(),
+    };
+  }
+
+  private skuInputs(): SkuInput[] {
+    const fields = this.form.values();
+    return this.isVariant()
+      ? this.variants.rows().map(skuInputOf)
+      : [{ ...roundedPricing(defaultPricing(fields)), displayOrder: 0, isActive: fields.isActive }];
+  }
+
+  /** In the order of the SKUs that are sent. */
+  private openingQuantities(): number[] {
+    const { includeInitialStock, openingQuantity } = this.form.values();
+    if (!includeInitialStock) {
+      return [];
+    }
+    return this.isVariant() ? this.variants.rows().map((row) => row.openingQuantity) : [openingQuantity ?? 0];
+  }
+
+  private async persist(input: ProductInput): Promise<Product> {
+    const quantities = this.openingQuantities();
+    const stored = this.unfinished?.product ?? this.product();
+    const product = await (stored
+      ? this.products.update(stored.id, input, stored.version)
+      : this.products.create(input));
+    this.unfinished = { sourceId: crypto.randomUUID(), stockedSkuIds: new Set(), ...this.unfinished, product };
+    await this.applyOpeningStock(this.unfinished, quantities);
+    this.unfinished = undefined;
+    return product;
+  }
+
+  private async applyOpeningStock(save: UnfinishedSave, quantities: readonly number[]): Promise<void> {
+    const { product, sourceId, stockedSkuIds } = save;
+    const notes = `Opening stock set while saving ${product.productName}`;
+    for (const [position, sku] of product.skus.entries()) {
+      const quantity = quantities[position] ?? 0;
+      if (quantity > 0 && !stockedSkuIds.has(sku.id)) {
+        const unitCost = sku.purchasePrice;
+        await this.inventory.createOpeningStock({ productSkuId: sku.id, quantity, unitCost, notes, sourceId });
+        stockedSkuIds.add(sku.id);
+      }
+    }
+  }
+}

@@ -1,0 +1,53 @@
+import { Component, computed, type ElementRef, inject, output, viewChild } from '@angular/core';
+import type { Product } from '#common/catalogue/product';
+import { MasterPicker } from '#screens/shared/masters/master-picker';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { type Fact, FactList } from '../shared/fact-list';
+import { PricingSections } from './pricing-sections';
+import { ProductFormStore } from './product-form-store';
+import { SalesPolicySection } from './sales-policy-section';
+import { VariantsSection } from './variants-section';
+
+export interface ProductSaved {
+  product: Product;
+  createAnother: boolean;
+}
+
+@Component({
+  selector: 'app-product-form',
+  imports: [UI_KIT, FactList, MasterPicker, PricingSections, SalesPolicySection, VariantsSection],
+  templateUrl: './product-form.html',
+  styleUrl: './product-form.css',
+  host: { class: 'om-stack' },
+})
+export class ProductForm {
+  readonly productSaved = output<ProductSaved>();
+  readonly cancelled = output();
+
+  protected readonly store = inject(ProductFormStore);
+  protected readonly form = this.store.form;
+  protected readonly summary = computed((): Fact[] | null => {
+    const product = this.store.product();
+    return (
+      product && [
+        ['Product code', product.productCode],
+        ['SKUs', product.skus.length],
+        ['Type', this.store.isVariant() ? 'Variant' : 'Simple'],
+      ]
+    );
+  });
+
+  private readonly nameField = viewChild.required<ElementRef<HTMLInputElement>>('nameField');
+
+  protected async save(createAnother: boolean): Promise<void> {
+    const product = await this.store.save();
+    if (!product) {
+      return;
+    }
+    if (createAnother) {
+      this.nameField().nativeElement.focus({ preventScroll: true });
+      this.store.reset();
+    }
+    this.productSaved.emit({ product, createAnother });
+  }
+}

@@ -1,0 +1,53 @@
+import type { ProductSku, SkuInput, SkuPricing } from '#common/catalogue/product';
+import { followingPrices, type PriceSource } from '#common/catalogue/two-way-pricing';
+import { variantKey } from '#common/catalogue/variant-key';
+import { roundMoney } from '#common/money';
+
+export type RowPricing = SkuPricing & { priceSource: PriceSource };
+
+type Dimensions = Pick<ProductSku, 'modelName' | 'colorId' | 'colorName' | 'sizeId' | 'sizeName'>;
+
+/** One proposed SKU. */
+export interface VariantRow extends RowPricing, Dimensions {
+  key: string;
+  /** Only a stored SKU has one. */
+  skuCode?: string;
+  openingQuantity: number;
+  isActive: boolean;
+}
+
+export type VariantColumn = keyof SkuPricing | 'openingQuantity';
+
+export function newRow(dimensions: Dimensions, pricing: RowPricing): VariantRow {
+  return { ...dimensions, ...pricing, key: variantKey(dimensions), openingQuantity: 0, isActive: true };
+}
+
+export function rowOfSku(sku: ProductSku): VariantRow {
+  return { ...sku, key: variantKey(sku), priceSource: 'PURCHASE', openingQuantity: 0 };
+}
+
+export function withValue(row: VariantRow, column: VariantColumn, value: number): VariantRow {
+  const typed = { ...row, [column]: value };
+  const isLinked = column === 'purchasePrice' || column === 'marginPercent' || column === 'sellingPrice';
+  return isLinked ? { ...typed, ...followingPrices(typed, column) } : typed;
+}
+
+export function namesOf({ modelName, colorName, sizeName }: VariantRow): string[] {
+  return [modelName, colorName, sizeName].flatMap((name) => name || []);
+}
+
+export function roundedPricing(pricing: SkuPricing): SkuPricing {
+  return {
+    purchasePrice: roundMoney(pricing.purchasePrice),
+    sellingPrice: roundMoney(pricing.sellingPrice),
+    marginPercent: roundMoney(pricing.marginPercent),
+    mrp: roundMoney(pricing.mrp),
+    gstRate: roundMoney(pricing.gstRate),
+  };
+}
+
+export function skuInputOf(row: VariantRow, displayOrder: number): SkuInput {
+  const { modelName, colorId, sizeId, isActive } = row;
+  const skuLabel = namesOf(row).join(' / ');
+  return { skuLabel, modelName, colorId, sizeId, ...roundedPricing(row), displayOrder, isActive };
+}

@@ -1,0 +1,131 @@
+import { inject, Injectable, signal } from '@angular/core';
+import type { Product } from '#common/catalogue/product';
+import type { ItemState, StockBatch } from '#common/inventory/stock-records';
+import { InventoryClient } from '#screens/shared/clients/inventory-client';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { NO_VALUE } from '#screens/shared/format/numbers';
+import { Busy } from '#screens/shared/state/busy';
+import { bestScannedMatches } from '#screens/shared/stock/barcode-candidates';
+import { barcodeOf, type BatchItem, itemsOfBatches } from '../shared/batch-items';
+import { CatalogueRights } from '../shared/catalogue-rights';
+import { withPrintErrors } from '../shared/item-update-notice';
+import { ProductsStore } from './products-store';
+
+interface ItemEdit {
+  productSkuId: string;
+  purchasePrice: number | null;
+  sellingPrice: number | null;
+}
+
+interface CreatedItem extends ItemEdit {
+  id: string;
+  barcode: string;
+  status: ItemState | 'REMOVED';
+  skuLabel: string;
+  scanned: boolean;
+  /** What is being typed, while the item's line is in edit. */
+  edit: ItemEdit | null;
+}
+
+/** The items that were received together with a scanned one. They are a snapshot, kept in step with each correction. */
+@Injectable()
+export class CreatedStockStore {
+  private readonly inventory = inject(InventoryClient);
+  private readonly boxes = inject(MessageBoxes);
+  private readonly rights = inject(CatalogueRights);
+  private readonly list = inject(ProductsStore);
+
+  readonly feedback = this.list.feedback;
+  readonly saving = new Busy();
+  readonly context = signal<{ product: Product; source: StockBatch } | null>(null);
+  readonly items = signal<readonly CreatedItem[]>([]);
+
+  async open(product: Product): Promise<void> {
+    const text = this.list.searchText();
+    if (!text) {
+      this.feedback.refuse('Scan or search a physical barcode first, then open Created Stock.');
+      return;
+    }
+    await this.feedback.attempt('Unable to load created stock.', async () => {
+      const items = itemsOfBatches(await this.inventory.getStockBatches(product.id));
+      const scanned = bestScannedMatches(items, barcodeOf, text);
+      const source = scanned[0]?.batch;
+      if (!source) {
+        this.feedback.refuse('The current search is not a physical barcode for this product.');
+        return;
+      }
+      const together = items.filter(
+        ({ batch }) => batch.sourceType === source.sourceType && batch.sourceId === source.sourceId,
+      );
+      this.items.set(together.map((item) => createdItem(item, scanned.includes(item))));
+      this.context.set({ product, source });
+    });
+  }
+
+  startEdit(item: CreatedItem): void {
+    if (this.rights.manageProducts()) {
+      const { productSkuId, purchasePrice, sellingPrice } = item;
+      this.change(item, { edit: { productSkuId, purchasePrice, sellingPrice } });
+    }
+  }
+
+  cancelEdit(item: CreatedItem): void {
+    this.change(item, { edit: null });
+  }
+
+  async save(item: CreatedItem): Promise<void> {
+    const { edit } = item;
+    if (!edit || !this.rights.manageProducts() || item.status !== 'AVAILABLE') {
+      return;
+    }
+    await this.saving.run(() => this.feedback.attempt('Unable to update stock item.', () => this.update(item, edit)));
+  }
+
+  async remove(item: CreatedItem): Promise<void> {
+    if (!this.rights.deleteProducts() || item.status !== 'AVAILABLE') {
+      return;
+    }
+    const question = [
+      'Delete this physical stock item?',
+      '',
+      `Barcode: ${item.barcode || NO_VALUE}`,
+      `Variant: ${item.skuLabel}`,
+      '',
+      'Available stock will reduce by 1. Printed barcode history will be retained.',
+    ];
+    if (await this.boxes.confirm(question.join('\n'), { danger: true })) {
+      await this.feedback.attempt('Unable to delete stock item.', async () => {
+        await this.inventory.removeItem({ productItemId: item.id, reason: 'Deleted from Products · Created Stock' });
+        this.change(item, { status: 'REMOVED' });
+        void this.list.load();
+      });
+    }
+  }
+
+  private async update(item: CreatedItem, edit: ItemEdit): Promise<void> {
+    const { productSkuId } = edit;
+    const prices = { purchasePrice: edit.purchasePrice ?? 0, sellingPrice: edit.sellingPrice ?? 0 };
+    const result = await this.inventory.updateItems({
+      productItemIds: [item.id],
+      ...prices,
+      targetProductSkuId: productSkuId,
+      reason: 'Corrected from Products · Created Stock',
+      reprint: true,
+    });
+    const skuLabel = this.context()?.product.skus.find(({ id }) => id === productSkuId)?.skuLabel ?? item.skuLabel;
+    this.change(item, { ...prices, productSkuId, skuLabel, edit: null });
+    void this.list.load();
+    if (result.printError) {
+      void this.boxes.alert(withPrintErrors('Item updated. Existing barcode number is preserved.', [result]));
+    }
+  }
+
+  private change({ id }: CreatedItem, changes: Partial<CreatedItem>): void {
+    this.items.update((items) => items.map((item) => (item.id === id ? { ...item, ...changes } : item)));
+  }
+}
+
+function createdItem({ id, barcode, status, batch }: BatchItem, scanned: boolean): CreatedItem {
+  const { productSkuId, skuLabel, purchaseCost: purchasePrice, sellingPrice } = batch;
+  return { id, barcode, status, productSkuId, skuLabel, purchasePrice, sellingPrice, scanned, edit: null };
+}

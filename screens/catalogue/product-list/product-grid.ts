@@ -1,0 +1,54 @@
+import type { DataGridColumn, DataGridConfig } from '#screens/shared/data-grid/data-grid-types';
+import { formatMoney } from '#screens/shared/format/numbers';
+import { type ProductRow, variantTooltip } from './product-row';
+
+export const PRODUCT_GRID: DataGridConfig = {
+  gridKey: 'products-grid',
+  searchPlaceholder: 'Search name, code, SKU, barcode, model, color, size, brand or category',
+  emptyTitle: 'No products found',
+  emptyDescription: 'Create your first product to begin purchases and inventory.',
+  emptyIcon: 'box-seam',
+  minTableWidth: '1120px',
+};
+
+export const PRODUCT_COLUMNS: readonly DataGridColumn<ProductRow>[] = [
+  { field: 'productCode', header: 'Code', width: '104px', cellClass: () => 'om-code om-muted' },
+  { field: 'productName', header: 'Product', minWidth: '200px', cellClass: () => 'om-strong' },
+  {
+    field: 'productType',
+    header: 'Type',
+    width: '72px',
+    formatter: (type) => (type === 'VARIANT' ? 'Variant' : 'Simple'),
+  },
+  { field: 'variantSummary', header: 'Variants', width: '160px', tooltipFormatter: (_, row) => variantTooltip(row) },
+  { field: 'searchIndex', header: 'Search', hidden: true },
+  {
+    field: 'availableStock',
+    header: 'Stock',
+    width: '104px',
+    alignment: 'RIGHT',
+    formatter: (_, { availableStock }) => (availableStock === null ? '…' : `${availableStock} in stock`),
+    cellClass: (_, { availableStock }) => (availableStock ? '' : 'om-muted'),
+  },
+  priceColumn('purchasePrice', 'Purchase'),
+  priceColumn('sellingPrice', 'Selling'),
+  { field: 'isReturnable', header: 'Return', width: '80px', formatter: (allowed) => (allowed ? 'Allowed' : 'Blocked') },
+  { field: 'gstRate', header: 'GST', type: 'PERCENT', width: '64px' },
+  {
+    field: 'isActive',
+    header: 'Status',
+    type: 'STATUS',
+    width: '88px',
+    formatter: (isActive) => (isActive ? 'Active' : 'Inactive'),
+  },
+];
+
+function priceColumn(price: 'purchasePrice' | 'sellingPrice', header: string): DataGridColumn<ProductRow> {
+  return {
+    field: `skus.0.${price}`,
+    header,
+    width: '100px',
+    alignment: 'RIGHT',
+    formatter: (_, { skus }) => formatMoney(skus[0]?.[price] ?? 0),
+  };
+}

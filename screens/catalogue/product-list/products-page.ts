@@ -1,0 +1,75 @@
+import { Component, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { DataGrid } from '#screens/shared/data-grid/data-grid';
+import type { DataGridActionEvent, DataGridRowAction } from '#screens/shared/data-grid/data-grid-types';
+import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
+import { Busy } from '#screens/shared/state/busy';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { CatalogueRights } from '../shared/catalogue-rights';
+import { injectHandedMessage } from '../shared/handed-message';
+import { CreatedStockDialog } from './created-stock-dialog';
+import { CreatedStockStore } from './created-stock-store';
+import { PRODUCT_COLUMNS, PRODUCT_GRID } from './product-grid';
+import type { ProductRow } from './product-row';
+import { ProductsStore } from './products-store';
+
+@Component({
+  selector: 'app-products-page',
+  imports: [UI_KIT, CreatedStockDialog, DataGrid],
+  providers: [ProductsStore, CreatedStockStore],
+  templateUrl: './products-page.html',
+  styleUrl: './products-page.css',
+  host: { class: 'om-page om-page--fill' },
+})
+export class ProductsPage {
+  private readonly router = inject(Router);
+  private readonly opening = new Busy();
+
+  protected readonly store = inject(ProductsStore);
+  protected readonly createdStock = inject(CreatedStockStore);
+  protected readonly rights = inject(CatalogueRights);
+  protected readonly config = PRODUCT_GRID;
+  protected readonly columns = PRODUCT_COLUMNS;
+  protected readonly actions: readonly DataGridRowAction<ProductRow>[] = [
+    { id: 'VIEW', label: 'View details', icon: 'eye' },
+    { id: 'CREATED_STOCK', label: 'Created stock', icon: 'boxes', visible: this.rights.viewProducts },
+    { id: 'EDIT', label: 'Edit', icon: 'pencil', visible: this.rights.manageProducts },
+    { id: 'TOGGLE_ACTIVE', label: 'Activate / Deactivate', icon: 'power', visible: this.rights.manageProducts },
+  ];
+
+  constructor() {
+    inject(LayoutPreferenceService).setLayoutMode('WORKSPACE');
+    this.store.feedback.succeed(injectHandedMessage());
+    void this.store.load();
+  }
+
+  protected openEditor(...path: string[]): void {
+    if (this.rights.manageProducts()) {
+      void this.router.navigate(['/products', ...path]);
+    }
+  }
+
+  protected async openDetails(row: ProductRow): Promise<void> {
+    await this.opening.run(async () => {
+      const ownerId = await this.store.scannedProductId(row);
+      const queryParams = ownerId ? { tab: 'variants', focusBarcode: this.store.searchText() } : {};
+      await this.router.navigate(['/products', ownerId ?? row.id], { queryParams });
+    });
+  }
+
+  protected handleGridAction({ actionId, row }: DataGridActionEvent<ProductRow>): void {
+    switch (actionId) {
+      case 'VIEW':
+        void this.openDetails(row);
+        break;
+      case 'CREATED_STOCK':
+        void this.createdStock.open(row);
+        break;
+      case 'EDIT':
+        this.openEditor(row.id, 'edit');
+        break;
+      case 'TOGGLE_ACTIVE':
+        void this.store.toggleActive(row);
+    }
+  }
+}

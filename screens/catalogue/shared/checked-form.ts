@@ -1,0 +1,67 @@
+import { signal } from '@angular/core';
+
+export type FieldChecks<Values> = { [Name in keyof Values]?: (value: Values[Name]) => boolean };
+
+/** The values of a form and their checks. A field shows as invalid only once it was changed, left or submitted. */
+export class CheckedForm<Values extends object> {
+  private readonly current;
+  private readonly touched = signal<ReadonlySet<keyof Values>>(new Set());
+  private readonly submitted = signal(false);
+
+  readonly values;
+
+  constructor(
+    initial: Values,
+    private readonly checks: FieldChecks<Values>,
+  ) {
+    this.current = signal(initial);
+    this.values = this.current.asReadonly();
+  }
+
+  set<Name extends keyof Values>(name: Name, value: Values[Name]): void {
+    this.current.update((values) => ({ ...values, [name]: value }));
+    this.touch(name);
+  }
+
+  patch(changes: Partial<Values>): void {
+    this.current.update((values) => ({ ...values, ...changes }));
+  }
+
+  touch(name: keyof Values): void {
+    this.touched.update((names) => new Set(names).add(name));
+  }
+
+  reset(values: Values): void {
+    this.current.set(values);
+    this.touched.set(new Set());
+    this.submitted.set(false);
+  }
+
+  showsInvalid(name: keyof Values): boolean {
+    return (this.submitted() || this.touched().has(name)) && !this.passes(name);
+  }
+
+  /** Reveals every broken check, and answers whether there is none. */
+  validate(): boolean {
+    this.submitted.set(true);
+    for (const name in this.checks) {
+      if (!this.passes(name)) {
+        return false;
+      }
+    }
+    return true;
+  }
+
+  private passes<Name extends keyof Values>(name: Name): boolean {
+    return this.checks[name]?.(this.values()[name]) ?? true;
+  }
+}
+
+export function hasLength(fewest: number, most: number): (text: string) => boolean {
+  return (text) => text.length >= fewest && text.length <= most;
+}
+
+/** An emptied number field holds null. */
+export function isZeroOrMore(value: number | null): boolean {
+  return value !== null && Number.isFinite(value) && value >= 0;
+}

@@ -1,0 +1,60 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { Supplier, SupplierPayment, SupplierPaymentResult } from '#common/catalogue/supplier';
+import { sum } from '#common/plain-values';
+import type { Purchase } from '#common/purchases/purchase';
+import { PurchaseClient } from '#screens/shared/clients/purchase-client';
+import { SupplierClient } from '#screens/shared/clients/supplier-client';
+import { Feedback } from '#screens/shared/state/feedback';
+import { CatalogueRights } from '../shared/catalogue-rights';
+import { OpenKeys } from '../shared/open-keys';
+import { completedPurchases, suppliedProducts } from './supplied-products';
+
+@Injectable()
+export class SupplierDetailsStore {
+  private readonly suppliers = inject(SupplierClient);
+  private readonly purchases = inject(PurchaseClient);
+  private readonly rights = inject(CatalogueRights);
+
+  readonly feedback = new Feedback();
+  readonly loading = signal(true);
+  readonly supplier = signal<Supplier | null>(null);
+  readonly purchaseHistory = signal<readonly Purchase[]>([]);
+  readonly payments = signal<readonly SupplierPayment[]>([]);
+  readonly openPurchases = new OpenKeys();
+  readonly paymentOpen = signal(false);
+  readonly productHistory = computed(() => suppliedProducts(this.purchaseHistory()));
+  readonly totalPurchaseValue = computed(() => sum(this.purchaseHistory(), (purchase) => purchase.grandTotal));
+  readonly totalReceived = computed(() => sum(this.productHistory(), (product) => product.totalReceived));
+  readonly balance = computed(() => this.supplier()?.currentBalance ?? 0);
+
+  async load(supplierId: string): Promise<void> {
+    await this.feedback.attempt('Unable to load supplier details.', async () => {
+      const [supplier, purchases, payments] = await Promise.all([
+        this.suppliers.getById(supplierId),
+        this.purchases.search({ supplierId, limit: 500 }),
+        this.suppliers.listPayments(supplierId),
+      ]);
+      this.supplier.set(supplier);
+      this.purchaseHistory.set(completedPurchases(purchases));
+      this.payments.set(payments);
+      if (!supplier) {
+        this.feedback.refuse('The selected supplier could not be found.');
+      }
+    });
+    this.loading.set(false);
+  }
+
+  openPayment(): void {
+    this.paymentOpen.set(this.rights.paySuppliers() && this.balance() > 0);
+  }
+
+  notePayment({ payment, currentBalance }: SupplierPaymentResult): void {
+    this.payments.update((payments) => [payment, ...payments]);
+    this.supplier.update((supplier) => supplier && { ...supplier, currentBalance });
+    this.paymentOpen.set(false);
+  }
+
+  async openReference(path: string): Promise<void> {
+    await this.feedback.attempt('Unable to open reference file.', () => this.suppliers.openPaymentReference(path));
+  }
+}

@@ -1,0 +1,41 @@
+import { Component, inject } from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
+import type { Supplier } from '#common/catalogue/supplier';
+import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { SupplierForm } from './supplier-form';
+import { SupplierFormStore } from './supplier-form-store';
+
+@Component({
+  selector: 'app-supplier-editor-page',
+  imports: [UI_KIT, SupplierForm],
+  providers: [SupplierFormStore],
+  templateUrl: './supplier-editor-page.html',
+  host: { class: 'om-page om-page--narrow' },
+})
+export class SupplierEditorPage {
+  private readonly router = inject(Router);
+
+  protected readonly store = inject(SupplierFormStore);
+  protected readonly supplierId = inject(ActivatedRoute).snapshot.paramMap.get('id');
+  protected readonly title = this.supplierId ? 'Edit Supplier' : 'New Supplier';
+
+  constructor() {
+    inject(LayoutPreferenceService).setLayoutMode('WORKSPACE');
+    if (this.supplierId) {
+      void this.store.load(this.supplierId);
+    }
+  }
+
+  protected goBack(): void {
+    void this.router.navigate(this.supplierId ? ['/suppliers', this.supplierId] : ['/suppliers']);
+  }
+
+  protected handleSaved({ supplierName }: Supplier): void {
+    if (this.supplierId) {
+      this.goBack();
+    } else {
+      void this.router.navigate(['/suppliers'], { state: { successMessage: `${supplierName} saved successfully.` } });
+    }
+  }
+}

@@ -1,0 +1,62 @@
+import { inject, Injectable, signal } from '@angular/core';
+import type { Supplier } from '#common/catalogue/supplier';
+import { roundMoney } from '#common/money';
+import { SupplierClient } from '#screens/shared/clients/supplier-client';
+import { Busy } from '#screens/shared/state/busy';
+import { Feedback } from '#screens/shared/state/feedback';
+import { CheckedForm } from '../shared/checked-form';
+import { CORRECT_THE_FIELDS } from '../shared/record-messages';
+import { fieldsOfSupplier, SUPPLIER_CHECKS, supplierInput } from './supplier-fields';
+
+@Injectable()
+export class SupplierFormStore {
+  private readonly client = inject(SupplierClient);
+
+  readonly feedback = new Feedback();
+  readonly loadFeedback = new Feedback();
+  readonly loading = new Busy();
+  readonly saving = new Busy();
+  readonly form = new CheckedForm(fieldsOfSupplier(null), SUPPLIER_CHECKS);
+  /** The supplier being edited. */
+  readonly supplier = signal<Supplier | null>(null);
+
+  async load(id: string): Promise<void> {
+    await this.loading.run(() =>
+      this.loadFeedback.attempt('Unable to load supplier.', async () => {
+        const supplier = await this.client.getById(id);
+        this.supplier.set(supplier);
+        this.form.reset(fieldsOfSupplier(supplier));
+        if (!supplier) {
+          this.loadFeedback.refuse('The selected supplier could not be found.');
+        }
+      }),
+    );
+  }
+
+  /** Answers the saved supplier, or nothing when the save was refused or is already running. */
+  async save(): Promise<Supplier | undefined> {
+    if (!this.form.validate()) {
+      this.feedback.refuse(CORRECT_THE_FIELDS);
+      return undefined;
+    }
+    return this.saving.run(async () => {
+      this.feedback.clear();
+      try {
+        return await this.send();
+      } catch (failure) {
+        console.error('[Supplier Form] Save failed.', failure);
+        this.feedback.fail(failure, 'The supplier could not be saved.');
+        return undefined;
+      }
+    });
+  }
+
+  private send(): Promise<Supplier> {
+    const fields = this.form.values();
+    const input = supplierInput(fields);
+    const stored = this.supplier();
+    return stored
+      ? this.client.update(stored.id, input, stored.version)
+      : this.client.create({ ...input, openingBalance: roundMoney(fields.openingBalance ?? 0) });
+  }
+}

@@ -1,0 +1,32 @@
+import { Component, inject } from '@angular/core';
+import { Router } from '@angular/router';
+import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { injectHandedMessage } from '../shared/handed-message';
+import { RecordActions } from '../shared/record-actions';
+import { SupplierBadge } from '../shared/supplier-badge';
+import { SuppliersStore } from './suppliers-store';
+
+@Component({
+  selector: 'app-suppliers-page',
+  imports: [UI_KIT, RecordActions, SupplierBadge],
+  providers: [SuppliersStore],
+  templateUrl: './suppliers-page.html',
+  styles: '.rows { position: relative; } table { min-width: 820px; }',
+  host: { class: 'om-page om-page--fill' },
+})
+export class SuppliersPage {
+  private readonly router = inject(Router);
+
+  protected readonly store = inject(SuppliersStore);
+
+  constructor() {
+    inject(LayoutPreferenceService).setLayoutMode('WORKSPACE');
+    this.store.feedback.succeed(injectHandedMessage());
+    void this.store.load();
+  }
+
+  protected open(...path: string[]): void {
+    void this.router.navigate(['/suppliers', ...path]);
+  }
+}

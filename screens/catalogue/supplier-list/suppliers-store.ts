@@ -1,0 +1,88 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { Supplier } from '#common/catalogue/supplier';
+import { SupplierClient } from '#screens/shared/clients/supplier-client';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { failureText } from '#screens/shared/format/failure-text';
+import { Busy } from '#screens/shared/state/busy';
+import { Feedback } from '#screens/shared/state/feedback';
+import { LatestRequest } from '#screens/shared/state/latest-request';
+import { Timer } from '#screens/shared/state/timer';
+import { Paging } from '#screens/shared/table/paging';
+import { Sorting } from '#screens/shared/table/sorting';
+import { CatalogueRights } from '../shared/catalogue-rights';
+import { activationNotice, deletionBox, OPERATION_FAILED } from '../shared/record-messages';
+
+const SEARCH_DELAY_MS = 250;
+
+@Injectable()
+export class SuppliersStore {
+  private readonly client = inject(SupplierClient);
+  private readonly boxes = inject(MessageBoxes);
+  private readonly searchTimer = new Timer();
+  private readonly listing = new LatestRequest();
+  private readonly deleting = new Busy();
+  private readonly suppliers = signal<readonly Supplier[]>([]);
+
+  readonly canManage = inject(CatalogueRights).manageSuppliers;
+  readonly feedback = new Feedback();
+  readonly searchQuery = signal('');
+  readonly includeInactive = signal(false);
+  readonly loading = computed(() => this.listing.pending() || this.deleting.active());
+  readonly sorting = new Sorting<'supplierName' | 'creditDays' | 'currentBalance'>();
+  readonly paging = new Paging(
+    computed(() => this.sorting.apply(this.suppliers(), (supplier, field) => supplier[field])),
+  );
+
+  load(): Promise<void> {
+    const search = { query: this.searchQuery().trim(), includeInactive: this.includeInactive(), limit: 500 };
+    this.feedback.error.set('');
+    return this.listing.run(
+      () => this.client.search(search),
+      (suppliers) => this.suppliers.set(suppliers),
+      (failure) => {
+        console.error('[Suppliers Page] Load failed.', failure);
+        this.feedback.error.set(failureText(failure, OPERATION_FAILED));
+      },
+    );
+  }
+
+  search(text: string): void {
+    this.searchQuery.set(text);
+    this.paging.goTo(0);
+    this.searchTimer.after(SEARCH_DELAY_MS, () => this.load());
+  }
+
+  showInactive(shown: boolean): Promise<void> {
+    this.includeInactive.set(shown);
+    return this.load();
+  }
+
+  async toggleActive(supplier: Supplier): Promise<void> {
+    if (this.canManage()) {
+      await this.change(async () => {
+        const saved = await this.client.update(supplier.id, { isActive: !supplier.isActive }, supplier.version);
+        return activationNotice(saved.supplierName, saved.isActive);
+      });
+    }
+  }
+
+  async confirmDelete({ id, version, supplierName }: Supplier): Promise<void> {
+    const question = `Delete "${supplierName}"? Deletion is allowed only when the supplier has no business transactions.`;
+    if (this.canManage() && (await this.boxes.confirm(question, deletionBox('Delete Supplier')))) {
+      await this.deleting.run(() =>
+        this.change(async () => {
+          await this.client.delete(id, version);
+          return `${supplierName} deleted successfully.`;
+        }),
+      );
+    }
+  }
+
+  /** The work answers its success message. */
+  private change(work: () => Promise<string>): Promise<boolean> {
+    return this.feedback.attempt(OPERATION_FAILED, async () => {
+      this.feedback.succeed(await work());
+      await this.load();
+    });
+  }
+}
