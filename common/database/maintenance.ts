@@ -64,6 +64,9 @@ export interface RestoreResult {
   safetyBackupPath: string;
 }
 
+/** What the user must type before a factory reset. */
+export const RESET_CONFIRMATION = 'RESET';
+
 export interface FactoryResetResult {
   reset: true;
   safetyBackupPath: string;

@@ -1,5 +1,8 @@
 export type AiModelChoice = 'AUTO' | 'ZIDA' | 'DEVER';
 
+/** The model that is tried first, unless the environment names another. */
+export const DEFAULT_ZIDA_MODEL = 'gpt-5.6-zida';
+
 export interface AiReaderStatus {
   /** Whether a key is stored on this computer. A key from the environment does not count. */
   configured: boolean;

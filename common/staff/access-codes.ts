@@ -66,3 +66,8 @@ export function moduleOfAction(action: string): ModuleCode {
   }
   return action.startsWith('SALES_') ? 'SALES_HISTORY' : 'SETTINGS';
 }
+
+/** "Cashier & Billing" gives "CASHIER_BILLING". */
+export function normalizedRoleCode(text: string): string {
+  return text.trim().toUpperCase().replace(/\W+/g, '_');
+}

@@ -40,7 +40,14 @@ export interface RecoveryCodeCheck extends RecoveryCodeRequest {
   newPin: string;
 }
 
+const SESSION_ID_PREFIX = 'ERP_SESSION_';
+
 /** The id under which a signed-in shop user stands in the access store. */
 export function shopUserAccessId(shopUserId: string): string {
-  return `ERP_SESSION_${shopUserId}`;
+  return SESSION_ID_PREFIX + shopUserId;
+}
+
+/** Whether a user or role of the access store lasts only as long as a shop user's login. */
+export function isSessionAccessId(id: string): boolean {
+  return id.startsWith(SESSION_ID_PREFIX);
 }

@@ -1,11 +1,11 @@
 import { randomUUID } from 'node:crypto';
 import { trimmedText } from '#common/plain-values';
-import { ADMIN_ROLE_CODE, DEFAULT_ADMIN_USER_ID } from '#common/staff/access-codes';
+import { ADMIN_ROLE_CODE, DEFAULT_ADMIN_USER_ID, normalizedRoleCode } from '#common/staff/access-codes';
 import type { AccessRole, AccessStore, AccessUser, AccessUserInput, RoleInput } from '#common/staff/access-store';
 
 export function putRole(store: AccessStore, input: RoleInput): AccessRole {
   const name = trimmedText(input?.name);
-  const code = trimmedText(input?.code).toUpperCase().replace(/\W+/g, '_');
+  const code = normalizedRoleCode(trimmedText(input?.code));
   if (!name) {
     throw new Error('Role name is required.');
   }

@@ -1,11 +1,12 @@
 import { withoutNoise } from '#common/money';
 import { isRecord, parseJson, sum, trimmedText } from '#common/plain-values';
-import type {
-  AiBillExtraction,
-  AiExtractRequest,
-  AiModelChoice,
-  AiReaderStatus,
-  BillFile,
+import {
+  type AiBillExtraction,
+  type AiExtractRequest,
+  type AiModelChoice,
+  type AiReaderStatus,
+  type BillFile,
+  DEFAULT_ZIDA_MODEL,
 } from '#common/purchases/ai-bill';
 import { singleInstance } from '#core/platform/single-instance';
 import { maskKey, readKey, removeKey, writeKey } from './api-key-file.ts';
@@ -17,7 +18,7 @@ const TRUSTED_MEAN_CONFIDENCE = 0.65;
 
 /** Reads supplier bills with the AI service, and keeps this computer's key to it. */
 export class AiPurchaseService {
-  private readonly zidaModel = process.env['OPENAI_PURCHASE_ZIDA_MODEL'] || 'gpt-5.6-zida';
+  private readonly zidaModel = process.env['OPENAI_PURCHASE_ZIDA_MODEL'] || DEFAULT_ZIDA_MODEL;
   private readonly deverModel = process.env['OPENAI_PURCHASE_DEVER_MODEL'] || 'gpt-6-dever';
 
   static getInstance(): AiPurchaseService {

@@ -1,13 +1,14 @@
 import { randomUUID } from 'node:crypto';
 import fs from 'node:fs';
 import path from 'node:path';
-import type {
-  BackupResult,
-  FactoryResetResult,
-  LocationChange,
-  RestoreProgress,
-  RestoreResult,
-  RestoreSelection,
+import {
+  type BackupResult,
+  type FactoryResetResult,
+  type LocationChange,
+  type RestoreProgress,
+  type RestoreResult,
+  type RestoreSelection,
+  RESET_CONFIRMATION,
 } from '#common/database/maintenance';
 import { log } from '#core/logging/log';
 import { InstallationIdentityStore } from '#core/platform/installation-identity-store';
@@ -90,7 +91,7 @@ export class DatabaseManagementService {
   }
 
   async factoryReset(confirmation: string): Promise<FactoryResetResult> {
-    if (confirmation !== 'RESET') {
+    if (confirmation !== RESET_CONFIRMATION) {
       throw new Error('Type RESET to confirm factory reset.');
     }
     const safetyBackupPath = safetyBackupPathFor(`pre-reset-${Date.now()}`);

@@ -31,12 +31,12 @@ export const ADMIN_ROUTES: Routes = [
   {
     path: 'expenses',
     title: 'Expenses',
-    children: [],
+    loadComponent: () => import('./expenses/expenses-page').then((file) => file.ExpensesPage),
   },
   {
     path: 'employees',
     title: 'Employees',
-    children: [],
+    loadComponent: () => import('./employees/employees-page').then((file) => file.EmployeesPage),
   },
 ];
 
@@ -45,26 +45,26 @@ export const ADMIN_SETTINGS_ROUTES: Routes = [
   {
     path: 'shop-profile',
     title: 'Shop Profile',
-    children: [],
+    loadComponent: () => import('./shop-profile/shop-profile-page').then((file) => file.ShopProfilePage),
   },
   {
     path: 'cloud-sync',
     title: 'Cloud & Sync',
-    children: [],
+    loadComponent: () => import('./cloud-sync/cloud-sync-page').then((file) => file.CloudSyncPage),
   },
   {
     path: 'database',
     title: 'Local Database',
-    children: [],
+    loadComponent: () => import('./database/local-database-page').then((file) => file.LocalDatabasePage),
   },
   {
     path: 'users-roles',
     title: 'Roles & Permissions',
-    children: [],
+    loadComponent: () => import('./roles/user-access-page').then((file) => file.UserAccessPage),
   },
   {
     path: 'ai',
     title: 'AI Settings',
-    children: [],
+    loadComponent: () => import('./ai/ai-settings-page').then((file) => file.AiSettingsPage),
   },
 ];

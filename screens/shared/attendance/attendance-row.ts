@@ -1,6 +1,6 @@
-import { twoDigits } from '#common/local-date';
 import type { AttendanceDay, AttendanceInput, AttendanceSessionInput } from '#common/staff/attendance';
 import type { Employee } from '#common/staff/employee';
+import { formatMinutes } from '../format/dates';
 import { NO_VALUE } from '../format/numbers';
 
 const MINUTES_PER_DAY = 24 * 60;
@@ -49,7 +49,7 @@ export function workedTime({ present, checkIn, checkOut }: AttendanceRow): strin
     return NO_VALUE;
   }
   const minutes = (minuteOfDay(checkOut) - minuteOfDay(checkIn) + MINUTES_PER_DAY) % MINUTES_PER_DAY;
-  return `${Math.floor(minutes / 60)}h ${twoDigits(minutes % 60)}m`;
+  return formatMinutes(minutes);
 }
 
 /**

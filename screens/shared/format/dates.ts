@@ -1,4 +1,5 @@
 import { formatDate } from '@angular/common';
+import { twoDigits } from '#common/local-date';
 import { NO_VALUE } from './numbers';
 
 /** Epoch milliseconds, a date, or a text such as YYYY-MM-DD, which is read as a local date. */
@@ -15,4 +16,9 @@ export function formatDay(moment: Moment, pattern = 'dd MMM yyyy'): string {
 /** "05 Mar 2026, 02:30 PM" */
 export function formatDayTime(moment: Moment): string {
   return formatDay(moment, 'dd MMM yyyy, hh:mm a');
+}
+
+/** "8h 05m" */
+export function formatMinutes(minutes: number): string {
+  return `${Math.floor(minutes / 60)}h ${twoDigits(minutes % 60)}m`;
 }

@@ -20,6 +20,8 @@ export class Field {
   readonly label = input.required<string>();
   readonly hint = input<string | null>();
   readonly error = input<string | null>();
+  /** Marks the control as wrong where there is no message to show. */
+  readonly invalid = input(false);
   readonly required = input(false, { transform: booleanAttribute });
   /** Marks the control as wrong without a message. */
   readonly invalid = input(false);

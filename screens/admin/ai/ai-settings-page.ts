@@ -1,0 +1,20 @@
+import { Component, inject } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { AiSettingsStore } from './ai-settings-store';
+
+@Component({
+  selector: 'app-ai-settings',
+  imports: [UI_KIT, RouterLink],
+  providers: [AiSettingsStore],
+  templateUrl: './ai-settings-page.html',
+  styles: '.om-well { height: var(--om-control); padding-block: 0; }',
+  host: { class: 'om-page om-page--narrow' },
+})
+export class AiSettingsPage {
+  protected readonly store = inject(AiSettingsStore);
+
+  constructor() {
+    void this.store.refresh();
+  }
+}

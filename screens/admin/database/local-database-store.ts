@@ -1,0 +1,69 @@
+import { inject, Injectable, signal } from '@angular/core';
+import { type DatabaseStatus, RESET_CONFIRMATION } from '#common/database/maintenance';
+import { requireGroup } from '#screens/shared/clients/desktop-bridge';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { failureText } from '#screens/shared/format/failure-text';
+import { ActionFrame, injectCanMaintain, MAINTENANCE_FAILED } from '../parts/maintenance';
+
+export function databaseApi() {
+  return requireGroup('database', 'Local Database settings are available only in the Ormida desktop application.');
+}
+
+/** The state of this computer's database, and the maintenance that takes a single step. */
+@Injectable()
+export class LocalDatabaseStore {
+  private readonly boxes = inject(MessageBoxes);
+
+  readonly canMaintain = injectCanMaintain();
+  readonly actions = new ActionFrame<'location' | 'backup' | 'restore-select' | 'erase' | 'reset'>();
+  readonly feedback = this.actions.feedback;
+  readonly database = signal<DatabaseStatus | null>(null);
+
+  /** Leaves the success banner of the action before it in place. */
+  async load(): Promise<void> {
+    try {
+      this.database.set(await databaseApi().getStatus());
+    } catch (failure) {
+      this.feedback.error.set(failureText(failure, MAINTENANCE_FAILED));
+    }
+  }
+
+  changeDatabaseLocation(): Promise<void> {
+    return this.actions.run('location', async () => {
+      const change = await databaseApi().changeLocation();
+      if (change.cancelled) {
+        this.feedback.succeed('Database location change cancelled.');
+        return;
+      }
+      this.feedback.succeed(
+        change.restartRequired
+          ? `Database copied to ${change.databasePath}. Restart Ormida to use the new location.`
+          : 'The selected folder is already the active database location.',
+      );
+      await this.load();
+    });
+  }
+
+  backup(): Promise<void> {
+    return this.actions.run('backup', async () => {
+      const backup = await databaseApi().createBackup();
+      this.feedback.succeed(backup.cancelled ? 'Backup cancelled.' : `Backup created: ${backup.path}`);
+    });
+  }
+
+  async factoryReset(): Promise<void> {
+    const confirmation = await this.boxes.prompt(
+      'Factory Reset archives the local database after creating a safety backup. Type RESET to continue.',
+      '',
+      { heading: 'Factory Reset', danger: true },
+    );
+    if (confirmation !== RESET_CONFIRMATION) {
+      this.feedback.success.set('Factory reset cancelled.');
+      return;
+    }
+    await this.actions.run('reset', async () => {
+      await databaseApi().factoryReset({ confirmation });
+      this.feedback.succeed('Factory reset complete. Ormida is restarting.');
+    });
+  }
+}

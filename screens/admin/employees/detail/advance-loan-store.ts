@@ -1,0 +1,40 @@
+import { computed, inject, Injectable } from '@angular/core';
+import { localDate } from '#common/local-date';
+import type { AdvanceLoanType } from '#common/staff/payroll';
+import { draftOf, valuesOf } from '../../parts/draft';
+import { employeeApi } from '../employee-api';
+import { EmployeeDetailStore } from './employee-detail-store';
+
+interface FinanceValues {
+  type: AdvanceLoanType;
+  date: string;
+  amount: number | null;
+  installmentAmount: number | null;
+  reason: string;
+}
+
+@Injectable()
+export class AdvanceLoanStore {
+  private readonly detail = inject(EmployeeDetailStore);
+
+  readonly entries = computed(() =>
+    (this.detail.data().finance?.advancesLoans ?? []).map((entry) => ({
+      ...entry,
+      balance: Math.max(0, entry.amount - entry.recovered_amount),
+    })),
+  );
+
+  readonly financeDraft = draftOf<FinanceValues>({
+    type: 'ADVANCE',
+    date: localDate(),
+    amount: 0,
+    installmentAmount: 0,
+    reason: '',
+  });
+
+  add(): Promise<void> {
+    const { amount, installmentAmount, ...values } = valuesOf(this.financeDraft);
+    const entry = { ...values, amount: amount ?? 0, installmentAmount: installmentAmount ?? 0 };
+    return this.detail.write((employeeId) => employeeApi().saveAdvanceLoan({ employeeId, ...entry }));
+  }
+}

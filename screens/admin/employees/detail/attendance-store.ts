@@ -1,0 +1,68 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { localDate } from '#common/local-date';
+import type { AttendanceStatus } from '#common/staff/attendance';
+import { draftOf, valuesOf } from '../../parts/draft';
+import { employeeApi } from '../employee-api';
+import { EmployeeDetailStore } from './employee-detail-store';
+
+interface DayValues {
+  date: string;
+  status: AttendanceStatus;
+  remarks: string;
+}
+
+interface SessionValues {
+  inTime: string;
+  outTime: string;
+  breakMinutes: number | null;
+}
+
+const EMPTY_SESSION: SessionValues = { inTime: '', outTime: '', breakMinutes: 0 };
+
+@Injectable()
+export class AttendanceStore {
+  private readonly detail = inject(EmployeeDetailStore);
+
+  readonly attendance = computed(() => this.detail.data().attendance ?? []);
+  readonly attendanceDraft = draftOf<DayValues>({ date: localDate(), status: 'PRESENT', remarks: '' });
+  readonly sessionDraft = signal(draftOf(EMPTY_SESSION));
+  /** The day whose session editor is open. */
+  readonly sessionAttendanceId = signal('');
+
+  saveDay(): Promise<void> {
+    return this.detail.write((employeeId) =>
+      employeeApi().saveAttendance({
+        employeeId,
+        ...valuesOf(this.attendanceDraft),
+        source: 'MANUAL_DESKTOP',
+        verificationMethod: 'MANUAL',
+        manuallyAdjusted: true,
+      }),
+    );
+  }
+
+  openSessionEditor(attendanceId: string): void {
+    this.sessionDraft.set(draftOf(EMPTY_SESSION));
+    this.sessionAttendanceId.set(attendanceId);
+  }
+
+  closeSessionEditor(): void {
+    this.sessionAttendanceId.set('');
+  }
+
+  async saveSession(): Promise<void> {
+    const attendanceId = this.sessionAttendanceId();
+    const { inTime, outTime, breakMinutes } = valuesOf(this.sessionDraft());
+    if (!inTime) {
+      return;
+    }
+    await this.detail.write(async () => {
+      await employeeApi().addSession({ attendanceId, inTime, outTime, breakMinutes: breakMinutes ?? 0 });
+      this.closeSessionEditor();
+    });
+  }
+
+  deleteSession(id: string): Promise<void> {
+    return this.detail.write(() => employeeApi().deleteSession(id));
+  }
+}

@@ -1,0 +1,35 @@
+import { Component, inject } from '@angular/core';
+import type { AttendanceStatus } from '#common/staff/attendance';
+import { formatMinutes } from '#screens/shared/format/dates';
+import { DatePicker } from '#screens/shared/ui/date-picker';
+import type { Tone } from '#screens/shared/ui/tone';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { SinglePress } from '../../parts/single-press';
+import { EmployeePermissions } from '../employee-permissions';
+import { EmployeeDetailStore } from './employee-detail-store';
+import { AttendanceStore } from './attendance-store';
+
+@Component({
+  selector: 'app-attendance-tab',
+  imports: [UI_KIT, DatePicker, SinglePress],
+  templateUrl: './attendance-tab.html',
+  styleUrls: ['./entry-row.css', './attendance-tab.css'],
+  host: { class: 'om-stack' },
+})
+export class AttendanceTab {
+  protected readonly store = inject(AttendanceStore);
+  protected readonly detail = inject(EmployeeDetailStore);
+  protected readonly permissions = inject(EmployeePermissions);
+  protected readonly minutes = formatMinutes;
+
+  protected readonly tones: Record<AttendanceStatus, Tone> = {
+    PRESENT: 'success',
+    ABSENT: 'danger',
+    HALF_DAY: 'warning',
+    PAID_LEAVE: 'info',
+    UNPAID_LEAVE: 'danger',
+    WEEK_OFF: 'neutral',
+    HOLIDAY: 'neutral',
+  };
+  protected readonly statuses = Object.keys(this.tones);
+}

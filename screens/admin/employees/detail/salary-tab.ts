@@ -1,0 +1,23 @@
+import { Component, inject } from '@angular/core';
+import { formatMinutes } from '#screens/shared/format/dates';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { AmountField } from '../../parts/amount-field';
+import { SinglePress } from '../../parts/single-press';
+import { EmployeePermissions } from '../employee-permissions';
+import { EmployeeDetailStore } from './employee-detail-store';
+import { SalaryStore } from './salary-store';
+
+@Component({
+  selector: 'app-salary-tab',
+  imports: [UI_KIT, AmountField, SinglePress],
+  templateUrl: './salary-tab.html',
+  styleUrl: './entry-row.css',
+  host: { class: 'om-stack' },
+})
+export class SalaryTab {
+  protected readonly store = inject(SalaryStore);
+  protected readonly detail = inject(EmployeeDetailStore);
+  protected readonly permissions = inject(EmployeePermissions);
+  protected readonly minutes = formatMinutes;
+  protected readonly paymentModes = ['CASH', 'UPI', 'BANK', 'OTHER'];
+}

@@ -1,0 +1,73 @@
+import { computed } from '@angular/core';
+import { localDate } from '#common/local-date';
+import type { Employee, EmployeeInput } from '#common/staff/employee';
+import { type Draft, draftOf, valuesOf } from '../parts/draft';
+import { PinChange } from './pin-change';
+
+/** A number field holds null while it is empty. */
+function formValues(employee: Partial<Employee>) {
+  const number = (value = 0): number | null => value;
+  return {
+    name: employee.name ?? '',
+    mobile: employee.mobile ?? '',
+    address: employee.address ?? '',
+    proofType: employee.proofType ?? '',
+    proofNumber: employee.proofNumber ?? '',
+    joiningDate: employee.joiningDate ?? localDate(),
+    designation: employee.designation ?? '',
+    roleId: employee.roleId ?? '',
+    employmentType: employee.employmentType ?? 'FULL_TIME',
+    salaryMethod: employee.salaryMethod ?? 'MONTHLY',
+    monthlySalary: number(employee.monthlySalary),
+    dailyRate: number(employee.dailyRate),
+    hourlyRate: number(employee.hourlyRate),
+    overtimeRate: number(employee.overtimeRate),
+    expectedHours: number((employee.expectedDailyMinutes ?? 480) / 60),
+    shiftStart: employee.shiftStart ?? '09:00',
+    shiftEnd: employee.shiftEnd ?? '18:00',
+    allowedLeavesPerMonth: number(employee.allowedLeavesPerMonth),
+    erpLoginEnabled: employee.erpLoginEnabled ?? false,
+    active: employee.active ?? true,
+  };
+}
+
+/** An employee in the form. */
+export class EmployeeDraft {
+  readonly id: string;
+  readonly fields: Draft<ReturnType<typeof formValues>>;
+  readonly pinChange: PinChange;
+
+  readonly complete = computed(() => {
+    const { name, roleId, erpLoginEnabled } = this.fields;
+    return name().trim() !== '' && roleId() !== '' && (!erpLoginEnabled() || this.pinChange.valid());
+  });
+
+  /** @param saved Absent for a new employee. */
+  constructor(readonly saved?: Employee) {
+    this.id = saved?.id ?? crypto.randomUUID();
+    this.fields = draftOf(formValues(saved ?? {}));
+    this.pinChange = new PinChange(saved?.hasPin ?? false);
+  }
+
+  setLoginEnabled(enabled: boolean): void {
+    this.fields.erpLoginEnabled.set(enabled);
+    this.pinChange.clear();
+  }
+
+  /** A save replaces the whole record, so the fields that the form does not show go back with it. */
+  toInput(): EmployeeInput {
+    const { expectedHours, ...values } = valuesOf(this.fields);
+    return {
+      ...this.saved,
+      ...values,
+      id: this.id,
+      monthlySalary: values.monthlySalary ?? 0,
+      dailyRate: values.dailyRate ?? 0,
+      hourlyRate: values.hourlyRate ?? 0,
+      overtimeRate: values.overtimeRate ?? 0,
+      allowedLeavesPerMonth: values.allowedLeavesPerMonth ?? 0,
+      expectedDailyMinutes: (expectedHours ?? 0) * 60,
+      pin: this.pinChange.pin() || undefined,
+    };
+  }
+}

@@ -1,0 +1,15 @@
+import { Component, input } from '@angular/core';
+import { PIN_LENGTH } from '#common/staff/pin';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import type { EmployeeDraft } from './employee-draft';
+
+@Component({
+  selector: 'app-employee-login-card',
+  imports: [UI_KIT],
+  templateUrl: './employee-login-card.html',
+})
+export class EmployeeLoginCard {
+  readonly draft = input.required<EmployeeDraft>();
+
+  protected readonly pinLength = PIN_LENGTH;
+}

@@ -1,0 +1,39 @@
+import { Component, inject } from '@angular/core';
+import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
+import { NavigationSkipped, Router } from '@angular/router';
+import { AttendanceEntry } from '#screens/shared/attendance/attendance-entry';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { PinnedFeedback } from '../parts/pinned-feedback';
+import { EmployeeDetail } from './detail/employee-detail';
+import { EmployeeDetailStore } from './detail/employee-detail-store';
+import { EmployeeForm } from './employee-form';
+import { EmployeeList } from './employee-list';
+import { EmployeePermissions } from './employee-permissions';
+import { EMPLOYEES_PROVIDERS } from './employees-providers';
+import { EmployeesStore } from './employees-store';
+
+@Component({
+  selector: 'app-employees-page',
+  imports: [UI_KIT, AttendanceEntry, EmployeeDetail, EmployeeForm, EmployeeList, PinnedFeedback],
+  providers: EMPLOYEES_PROVIDERS,
+  templateUrl: './employees-page.html',
+  host: { class: 'om-page', '[class.om-page--fill]': 'store.view() === "LIST"' },
+})
+export class EmployeesPage {
+  protected readonly store = inject(EmployeesStore);
+  protected readonly detail = inject(EmployeeDetailStore);
+  protected readonly permissions = inject(EmployeePermissions);
+
+  constructor() {
+    void this.store.load();
+    inject(Router)
+      .events.pipe(takeUntilDestroyed())
+      .subscribe((event) => {
+        // The sidebar's entry leads back to the list, although the address stays the same.
+        if (event instanceof NavigationSkipped && this.store.view() !== 'FORM') {
+          this.store.show('LIST');
+          void this.store.load();
+        }
+      });
+  }
+}

@@ -1,0 +1,17 @@
+import { Component, inject } from '@angular/core';
+import { DatePicker } from '#screens/shared/ui/date-picker';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { AmountField } from '../parts/amount-field';
+import { ExpensesStore } from './expenses-store';
+
+@Component({
+  selector: 'app-expense-form',
+  imports: [UI_KIT, AmountField, DatePicker],
+  templateUrl: './expense-form.html',
+  styles: ':host { max-width: 840px; }',
+  host: { class: 'om-stack' },
+})
+export class ExpenseForm {
+  protected readonly store = inject(ExpensesStore);
+  protected readonly paymentModes = ['CASH', 'UPI', 'CARD', 'BANK', 'OTHER'];
+}

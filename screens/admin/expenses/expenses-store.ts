@@ -1,0 +1,146 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { Master } from '#common/catalogue/master';
+import type { ExpenseRow, ExpenseStatus, ExpenseSummary } from '#common/expenses/expense';
+import { localDate, localNoon } from '#common/local-date';
+import { AccessService } from '#screens/shared/access/access-service';
+import { requireGroup } from '#screens/shared/clients/desktop-bridge';
+import { MasterClient } from '#screens/shared/clients/master-client';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { Busy } from '#screens/shared/state/busy';
+import { LatestRequest } from '#screens/shared/state/latest-request';
+import { draftOf, valuesOf } from '../parts/draft';
+import { OperationFeedback } from '../parts/operation-feedback';
+
+const MOST_TYPES = 500;
+
+function expensesApi() {
+  return requireGroup('expenses', 'Expenses are available only in the Ormida desktop application.');
+}
+
+function expenseDraft(row?: ExpenseRow) {
+  const fields = draftOf({
+    id: row?.id ?? '',
+    expenseTypeMasterId: row?.expense_type_master_id ?? '',
+    expenseTypeName: row?.expense_type_name ?? '',
+    paymentMode: row?.payment_mode ?? 'CASH',
+    expenseDate: localDate(row?.expense_date),
+    notes: row?.notes ?? '',
+    referenceNumber: row?.reference_number ?? '',
+    attachmentPath: row?.attachment_path ?? '',
+  });
+  return { ...fields, amount: signal<number | null>(row?.amount ?? 0) };
+}
+
+function currentMonth(): { start: number; end: number } {
+  const now = new Date();
+  const firstOf = (month: number) => new Date(now.getFullYear(), month, 1).getTime();
+  return { start: firstOf(now.getMonth()), end: firstOf(now.getMonth() + 1) };
+}
+
+/** The expenses of the current month, and the one being entered. */
+@Injectable()
+export class ExpensesStore {
+  private readonly access = inject(AccessService);
+  private readonly boxes = inject(MessageBoxes);
+  private readonly masters = inject(MasterClient);
+  private readonly loading = new LatestRequest();
+
+  readonly feedback = new OperationFeedback();
+  readonly saving = new Busy();
+  readonly mode = signal<'LIST' | 'FORM'>('LIST');
+  readonly rows = signal<ExpenseRow[]>([]);
+  /** Null until the month has been answered once. */
+  readonly summary = signal<ExpenseSummary | null>(null);
+  readonly types = signal<Master[]>([]);
+  readonly search = signal('');
+  readonly status = signal<'ALL' | ExpenseStatus>('ALL');
+  readonly draft = signal(expenseDraft());
+  readonly canWrite = computed(() => this.access.canFeature('screen.expenses.list', 'EXPENSES', true));
+
+  readonly canSave = computed(() => {
+    const { expenseTypeName, amount, expenseDate } = valuesOf(this.draft());
+    return this.canWrite() && expenseTypeName !== '' && (amount ?? 0) > 0 && expenseDate !== '';
+  });
+
+  async open(): Promise<void> {
+    await this.reload();
+    if (!this.feedback.error()) {
+      await this.feedback.perform(async () => {
+        this.types.set(
+          await this.masters.search({ masterType: 'EXPENSE_TYPE', includeInactive: false, limit: MOST_TYPES }),
+        );
+      });
+    }
+  }
+
+  /** The cards cover the whole month, whatever the search and the status filter let through. */
+  reload(): Promise<void> {
+    const { start, end } = currentMonth();
+    this.feedback.error.set('');
+    return this.loading.run(
+      async () => ({
+        rows: await expensesApi().list({ search: this.search(), start, end, status: this.status() }),
+        summary: await expensesApi().summary(start, end),
+      }),
+      ({ rows, summary }) => {
+        this.rows.set(rows);
+        this.summary.set(summary);
+      },
+      (failure) => this.feedback.report(failure),
+    );
+  }
+
+  canEdit(row: ExpenseRow): boolean {
+    return this.canCancel(row) && row.source !== 'POS_CASH_OUT';
+  }
+
+  canCancel(row: ExpenseRow): boolean {
+    return this.canWrite() && row.status !== 'CANCELLED';
+  }
+
+  /** Without a row the form opens for a new expense. */
+  edit(row?: ExpenseRow): void {
+    this.draft.set(expenseDraft(row));
+    this.mode.set('FORM');
+    this.feedback.clear();
+  }
+
+  chooseType(id: string): void {
+    this.draft().expenseTypeMasterId.set(id);
+    this.draft().expenseTypeName.set(this.types().find((type) => type.id === id)?.name ?? '');
+  }
+
+  async chooseAttachment(): Promise<void> {
+    await this.feedback.perform(async () => {
+      const path = await expensesApi().chooseAttachment();
+      if (path) {
+        this.draft().attachmentPath.set(path);
+      }
+    });
+  }
+
+  async save(): Promise<void> {
+    if (!this.canSave()) {
+      return;
+    }
+    const { amount, expenseDate, ...values } = valuesOf(this.draft());
+    await this.saving.run(() =>
+      this.feedback.perform(async () => {
+        await expensesApi().save({ ...values, amount: amount ?? 0, expenseDate: localNoon(expenseDate) });
+        this.feedback.succeed('Expense saved.');
+        this.mode.set('LIST');
+        await this.reload();
+      }),
+    );
+  }
+
+  async cancel(row: ExpenseRow): Promise<void> {
+    const question = `Cancel ${row.expense_number}? Cash-session impact will be reversed.`;
+    if (this.canCancel(row) && (await this.boxes.confirm(question, { danger: true }))) {
+      await this.feedback.perform(async () => {
+        await expensesApi().cancel(row.id, null, 'Cancelled from Expense module');
+        await this.reload();
+      });
+    }
+  }
+}

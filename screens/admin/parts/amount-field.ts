@@ -1,0 +1,24 @@
+import { booleanAttribute, Component, input, model } from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { Field } from '#screens/shared/ui/field';
+
+/** A labelled amount in rupees; null while the field is empty. */
+@Component({
+  selector: 'app-amount-field',
+  imports: [Field, FormsModule],
+  template: `
+    <app-field [label]="label()" [required]="required()">
+      <div class="om-input-group">
+        <span>₹</span>
+        <input type="number" class="om-num" min="0" step="0.01" [placeholder]="placeholder()" [(ngModel)]="value" />
+      </div>
+    </app-field>
+  `,
+  styles: ':host { min-width: 0; }',
+})
+export class AmountField {
+  readonly label = input.required<string>();
+  readonly placeholder = input('');
+  readonly required = input(false, { transform: booleanAttribute });
+  readonly value = model.required<number | null>();
+}

@@ -1,0 +1,27 @@
+import { Component, input } from '@angular/core';
+import type { Feedback } from '#screens/shared/state/feedback';
+import { FeedbackBanners } from '#screens/shared/ui/feedback-banners';
+
+/** The banners of a long page. They stay in view, since the button that caused them may be far below. */
+@Component({
+  selector: 'app-pinned-feedback',
+  imports: [FeedbackBanners],
+  template: '<app-feedback dismissible [of]="of()" />',
+  styles: `
+    :host {
+      position: sticky;
+      top: var(--om-space-2);
+      z-index: var(--om-z-menu);
+      border-radius: var(--om-radius);
+      background: var(--om-bg);
+      box-shadow: var(--om-shadow-sm);
+    }
+    :host(.silent) {
+      display: none;
+    }
+  `,
+  host: { class: 'om-stack om-gap-2', '[class.silent]': '!of().error() && !of().success()' },
+})
+export class PinnedFeedback {
+  readonly of = input.required<Feedback>();
+}

@@ -1,0 +1,17 @@
+import { Component, inject } from '@angular/core';
+import { PERMISSION_MODE_COLUMNS } from '#screens/shared/access/permission-catalogue';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { PermissionTable } from './permission-table';
+import { RolesStore } from './roles-store';
+
+@Component({
+  selector: 'app-role-editor',
+  imports: [UI_KIT, PermissionTable],
+  templateUrl: './role-editor.html',
+  host: { class: 'om-stack' },
+})
+export class RoleEditor {
+  protected readonly store = inject(RolesStore);
+  protected readonly modes = PERMISSION_MODE_COLUMNS;
+  protected readonly tones = { READ: 'info', WRITE: 'success', DISABLE: 'warning', HIDE: 'neutral' };
+}

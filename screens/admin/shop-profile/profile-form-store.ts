@@ -1,0 +1,118 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { ShopProfile } from '#common/shop-profile';
+import { AccessService } from '#screens/shared/access/access-service';
+import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
+import { Busy } from '#screens/shared/state/busy';
+import { Feedback } from '#screens/shared/state/feedback';
+import {
+  passesChecks,
+  profileInput,
+  profileValues,
+  type ProfileValues,
+  TEXT_FIELDS,
+  type TextFieldName,
+} from './profile-fields';
+
+const LOGO_TYPES = ['image/png', 'image/jpeg'];
+const MAX_LOGO_BYTES = 2 * 1024 * 1024;
+
+@Injectable()
+export class ProfileFormStore {
+  private readonly access = inject(AccessService);
+  private readonly shop = inject(ShopProfileStore);
+  private readonly touched = signal<readonly string[]>([]);
+  /** Undefined after a failed load: the form then holds defaults, and saving them would wipe the stored profile. */
+  private saved: ShopProfile | null | undefined;
+
+  readonly feedback = new Feedback();
+  readonly saving = new Busy();
+  readonly loading = signal(true);
+  readonly changed = signal(false);
+  readonly values = signal(profileValues(null));
+  readonly canWrite = computed(() => this.access.canFeature('screen.settings.shop', 'SETTINGS', true));
+
+  private readonly failing = computed(() => {
+    const values = new Map(Object.entries(this.values()));
+    const fields = Object.entries(TEXT_FIELDS);
+    return fields.filter(([name, field]) => !passesChecks(field, String(values.get(name)))).map(([name]) => name);
+  });
+
+  async load(): Promise<void> {
+    try {
+      this.fill(await this.shop.load());
+    } catch (failure) {
+      console.error('[Shop Profile] Load failed.', failure);
+      this.feedback.fail(failure, 'Unable to load the shop profile.');
+    } finally {
+      this.loading.set(false);
+    }
+  }
+
+  change<Name extends keyof ProfileValues>(name: Name, value: ProfileValues[Name]): void {
+    this.values.update((values) => ({ ...values, [name]: value }));
+    this.changed.set(true);
+    this.touch(name);
+  }
+
+  touch(name: keyof ProfileValues): void {
+    this.touched.update((names) => (names.includes(name) ? names : [...names, name]));
+  }
+
+  isMarkedWrong(name: TextFieldName): boolean {
+    return this.touched().includes(name) && this.failing().includes(name);
+  }
+
+  async save(): Promise<void> {
+    if (this.loading() || this.saving.active() || !this.canWrite()) {
+      return;
+    }
+    this.feedback.clear();
+    if (this.saved === undefined) {
+      this.feedback.refuse('The shop profile could not be loaded. Reopen this screen before saving.');
+    } else if (this.failing().length > 0) {
+      this.touched.set(Object.keys(TEXT_FIELDS));
+      this.feedback.refuse('Please correct the highlighted fields before saving.');
+    } else {
+      await this.saving.run(() => this.send());
+    }
+  }
+
+  reset(): void {
+    this.feedback.clear();
+    this.fill(this.saved);
+  }
+
+  async chooseLogo(file: File): Promise<void> {
+    if (!LOGO_TYPES.includes(file.type)) {
+      this.feedback.refuse('Use a PNG, JPG, or JPEG logo file.');
+    } else if (file.size > MAX_LOGO_BYTES) {
+      this.feedback.refuse('The logo must be 2 MB or smaller.');
+    } else {
+      await this.feedback.attempt('Unable to read the logo file.', async () => {
+        this.change('logoPath', await dataUrlOf(file));
+      });
+    }
+  }
+
+  private async send(): Promise<void> {
+    try {
+      this.fill(await this.shop.save(profileInput(this.values())));
+      this.feedback.succeed('Shop profile saved successfully.');
+    } catch (failure) {
+      console.error('[Shop Profile] Save failed.', failure);
+      this.feedback.fail(failure, 'Unable to save the shop profile.');
+    }
+  }
+
+  private fill(profile: ShopProfile | null | undefined): void {
+    this.saved = profile;
+    this.values.set(profileValues(profile ?? null));
+    this.changed.set(false);
+    this.touched.set([]);
+  }
+}
+
+async function dataUrlOf(file: File): Promise<string> {
+  const characters = Array.from(new Uint8Array(await file.arrayBuffer()), (byte) => String.fromCharCode(byte));
+  return `data:${file.type};base64,${btoa(characters.join(''))}`;
+}

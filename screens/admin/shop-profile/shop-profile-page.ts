@@ -1,0 +1,31 @@
+import { Component, inject } from '@angular/core';
+import { formatDay } from '#screens/shared/format/dates';
+import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { PinnedFeedback } from '../parts/pinned-feedback';
+import { ProfileFormStore } from './profile-form-store';
+import { ProfileTextField } from './profile-text-field';
+import { ShopLogoCard } from './shop-logo-card';
+
+@Component({
+  selector: 'app-shop-profile-page',
+  imports: [UI_KIT, PinnedFeedback, ProfileTextField, ShopLogoCard],
+  providers: [ProfileFormStore],
+  templateUrl: './shop-profile-page.html',
+  styles: ':host { --om-column-width: 270px; }',
+  host: { class: 'om-page om-page--narrow' },
+})
+export class ShopProfilePage {
+  protected readonly store = inject(ProfileFormStore);
+  protected readonly months = Array.from({ length: 12 }, (_, index) => formatDay(new Date(2000, index), 'MMMM'));
+
+  constructor() {
+    void this.store.load();
+    listenToWindowKeys((event) => {
+      if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 's') {
+        event.preventDefault();
+        void this.store.save();
+      }
+    });
+  }
+}
