@@ -8,7 +8,7 @@ export const INVENTORY_ROUTES: Routes = [
       ...['queue', 'search', 'history'].map((path) => ({
         path,
         title: 'Barcode Center',
-        children: [],
+        loadComponent: () => import('./barcode-center/barcode-center-page').then((file) => file.BarcodeCenterPage),
       })),
       { path: 'templates', pathMatch: 'full', redirectTo: '/settings/printing/templates' },
       { path: 'printers', pathMatch: 'full', redirectTo: '/settings/printing/calibration' },
@@ -17,6 +17,6 @@ export const INVENTORY_ROUTES: Routes = [
   {
     path: 'inventory',
     title: 'Inventory',
-    children: [],
+    loadComponent: () => import('./inventory-inquiry-page').then((file) => file.InventoryInquiryPage),
   },
 ];

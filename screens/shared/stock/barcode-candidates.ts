@@ -26,14 +26,20 @@ export function scannedCodeCandidates(value: string): string[] {
   return [...new Set(candidates)].filter(Boolean);
 }
 
+/** A stored barcode in the form that `scannedCodeTest` compares. */
+export function comparableCode(storedCode: string): string {
+  return clean(storedCode).toLowerCase();
+}
+
+/** Tests many comparable codes against one scanned value, whose candidates are worked out only once. */
+export function scannedCodeTest(value: string): (comparable: string) => boolean {
+  const candidates = scannedCodeCandidates(value.toLowerCase());
+  return (stored) =>
+    stored !== '' && candidates.some((candidate) => stored.includes(candidate) || candidate.startsWith(stored));
+}
+
 export function matchesScannedCode(storedCode: string, value: string): boolean {
-  const stored = clean(storedCode).toLowerCase();
-  return (
-    stored !== '' &&
-    scannedCodeCandidates(value.toLowerCase()).some(
-      (candidate) => stored.includes(candidate) || candidate.startsWith(stored),
-    )
-  );
+  return scannedCodeTest(value)(comparableCode(storedCode));
 }
 
 /** The stored form that a scanned value most likely stands for. */
@@ -62,7 +68,7 @@ export function bestScannedMatches<Entry>(
 ): Entry[] {
   const loose = entries.filter((entry) => matchesScannedCode(barcodeOf(entry), value));
   const exact = scannedCodeCandidates(value.toLowerCase())
-    .map((candidate) => loose.filter((entry) => clean(barcodeOf(entry)).toLowerCase() === candidate))
+    .map((candidate) => loose.filter((entry) => comparableCode(barcodeOf(entry)) === candidate))
     .find((equal) => equal.length > 0);
   return exact ?? loose;
 }

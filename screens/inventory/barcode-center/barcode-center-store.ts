@@ -1,0 +1,95 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { PrintExecutionRow } from '#common/labels/execution-records';
+import type { PendingLabelRow, PrintedLabelRow, PrintHistoryRow } from '#common/labels/job-records';
+import { LABEL_PROFILES } from '#common/labels/label-profiles';
+import type { PrinterRow } from '#common/labels/printer-records';
+import type { ListedLabelTemplate } from '#common/labels/template-records';
+import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
+import { failureText } from '#screens/shared/format/failure-text';
+import { Busy } from '#screens/shared/state/busy';
+import { LatestRequest } from '#screens/shared/state/latest-request';
+
+export type SubPage = 'queue' | 'search' | 'history';
+
+interface Notice {
+  tone: 'success' | 'warning' | 'danger';
+  text: string;
+}
+
+/** What the sub-pages of the barcode center share: the loaded data, the notice and the print that is starting. */
+@Injectable()
+export class BarcodeCenterStore {
+  private readonly client = inject(BarcodeCenterClient);
+  private readonly load = new LatestRequest();
+
+  readonly subPage = signal<SubPage>('queue');
+  readonly loading = this.load.pending;
+  readonly loadError = signal('');
+  readonly working = new Busy();
+  readonly notice = signal<Notice | null>(null);
+
+  readonly queue = signal<readonly PendingLabelRow[]>([]);
+  readonly templates = signal<readonly ListedLabelTemplate[]>([]);
+  readonly printers = signal<readonly PrinterRow[]>([]);
+  /** By label profile. */
+  readonly defaultPrinters = signal<ReadonlyMap<string, PrinterRow | null>>(new Map());
+  readonly activeExecution = signal<PrintExecutionRow | null>(null);
+  readonly history = signal<readonly PrintHistoryRow[]>([]);
+  readonly searchQuery = signal('');
+  readonly searchResults = signal<readonly PrintedLabelRow[]>([]);
+
+  readonly noticeOfFailure = computed(() => {
+    const notice = this.notice();
+    return notice?.tone === 'danger' ? notice.text : '';
+  });
+
+  async refresh(clearNotice = true): Promise<void> {
+    this.loadError.set('');
+    if (clearNotice) {
+      this.notice.set(null);
+    }
+    await this.load.run(
+      () => this.fetchAll(),
+      ([queue, templates, printers, defaultPrinters, recoverable, history, searchResults]) => {
+        this.queue.set(queue);
+        this.templates.set(templates);
+        this.printers.set(printers);
+        this.defaultPrinters.set(new Map(defaultPrinters));
+        this.activeExecution.update((shown) => shown ?? recoverable[0] ?? null);
+        this.history.set(history);
+        this.searchResults.set(searchResults);
+      },
+      (failure) => {
+        this.loadError.set(failureText(failure, 'Unable to load Barcode Center.'));
+        this.notify('danger', this.loadError());
+      },
+    );
+  }
+
+  notify(tone: Notice['tone'], text: string): void {
+    this.notice.set({ tone, text });
+  }
+
+  /** Shows the failure of an action as the notice. */
+  async attempt(fallback: string, action: () => Promise<void>): Promise<void> {
+    await action().catch((failure: unknown) => this.notify('danger', failureText(failure, fallback)));
+  }
+
+  printerName(printerId: string): string {
+    return this.printers().find(({ id }) => id === printerId)?.printer_name ?? printerId;
+  }
+
+  /** The history and the printed labels grow with the shop, so only the sub-page that shows them asks for them. */
+  private fetchAll() {
+    const { client } = this;
+    return Promise.all([
+      client.getPendingLabels(),
+      client.getTemplates(),
+      client.getPrinters(),
+      Promise.all(LABEL_PROFILES.map(async (profile) => [profile, await client.getDefaultPrinter(profile)] as const)),
+      client.getRecoverableExecutions(),
+      this.subPage() === 'history' ? client.getHistory() : [],
+      this.subPage() === 'search' ? client.search(this.searchQuery()) : [],
+    ]);
+  }
+}

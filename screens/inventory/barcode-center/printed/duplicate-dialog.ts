@@ -1,0 +1,14 @@
+import { Component, inject } from '@angular/core';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { DuplicateStore } from './duplicate-store';
+
+@Component({
+  selector: 'app-duplicate-dialog',
+  imports: [UI_KIT],
+  templateUrl: './duplicate-dialog.html',
+  styles: '.figure { font-size: var(--om-text-2xl); font-variant-numeric: tabular-nums; }',
+})
+export class DuplicateDialog {
+  protected readonly store = inject(DuplicateStore);
+  protected readonly copyChoices = [1, 2, 3, 4];
+}

@@ -1,0 +1,85 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { PrintedLabelRow } from '#common/labels/job-records';
+import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
+import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
+import { InventoryRights } from '../../inventory-rights';
+import { BarcodeCenterStore } from '../barcode-center-store';
+import { ExecutionStore } from '../printing/execution-store';
+import { MOST_LABELS_PER_PRINT } from '../printing/label-print-store';
+import { PrintedLabelsStore } from './printed-labels-store';
+
+/** Prints duplicates of printed labels, with a reason for the history. */
+@Injectable()
+export class DuplicateStore {
+  private readonly client = inject(BarcodeCenterClient);
+  private readonly center = inject(BarcodeCenterStore);
+  private readonly printed = inject(PrintedLabelsStore);
+  private readonly execution = inject(ExecutionStore);
+  private readonly employee = inject(EmployeeSessionStore);
+
+  readonly allowed = inject(InventoryRights).canPrint;
+  readonly rows = signal<readonly PrintedLabelRow[]>([]);
+  readonly reason = signal('');
+  readonly copies = signal(1);
+  readonly working = this.center.working.active;
+  readonly error = this.center.noticeOfFailure;
+
+  readonly open = computed(() => this.rows().length > 0);
+  readonly labelTotal = computed(() => this.rows().length * this.copies());
+  readonly exceedsLimit = computed(() => this.labelTotal() > MOST_LABELS_PER_PRINT);
+  readonly canPrint = computed(() => this.open() && this.reason().trim() !== '' && !this.exceedsLimit());
+
+  openDuplicate(row: PrintedLabelRow): void {
+    if (row.original_print_job_id) {
+      this.openFor([row]);
+    } else {
+      this.center.notify('warning', 'This barcode has no previous print record to duplicate.');
+    }
+  }
+
+  openSelectedDuplicates(): void {
+    this.openFor(this.printed.selectedRows());
+  }
+
+  close(): void {
+    this.rows.set([]);
+  }
+
+  async submitReprint(): Promise<void> {
+    if (this.canPrint()) {
+      await this.center.working.run(() => this.center.attempt('Duplicate label printing failed.', () => this.print()));
+    }
+  }
+
+  private openFor(rows: readonly PrintedLabelRow[]): void {
+    if (!this.allowed()) {
+      return;
+    }
+    // The dialog shows the page's failure, and an earlier one is not about these labels.
+    if (this.error()) {
+      this.center.notice.set(null);
+    }
+    this.reason.set('');
+    this.copies.set(1);
+    this.rows.set(rows);
+  }
+
+  private async print(): Promise<void> {
+    const employeeId = this.employee.session()?.employeeId;
+    const reason = this.reason().trim();
+    const copies = this.copies();
+    const jobIds: string[] = [];
+    for (const row of this.rows().filter(({ original_print_job_id }) => original_print_job_id)) {
+      const job = await this.client.reprint(row.original_print_job_id, reason, employeeId, copies);
+      jobIds.push(job.id);
+    }
+    const started = await this.client.printJobs(jobIds, employeeId);
+    this.close();
+    this.printed.tree.clearSelection();
+    // Said before the reload, which can outlast a short run: this notice must not replace the run's outcome.
+    this.center.notify('success', 'Duplicate label batch started.');
+    const reloaded = this.center.refresh(false);
+    this.execution.watchExecution(started);
+    await reloaded;
+  }
+}

@@ -1,0 +1,44 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { PrintedLabelRow } from '#common/labels/job-records';
+import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
+import { failureText } from '#screens/shared/format/failure-text';
+import { LatestRequest } from '#screens/shared/state/latest-request';
+import { BarcodeCenterStore } from '../barcode-center-store';
+import { TreeState } from '../tree/tree-state';
+import { type PrintedNode, printedTree } from './printed-tree';
+
+/** The search among the labels that have been printed. */
+@Injectable()
+export class PrintedLabelsStore {
+  private readonly client = inject(BarcodeCenterClient);
+  private readonly center = inject(BarcodeCenterStore);
+  private readonly request = new LatestRequest();
+
+  readonly query = this.center.searchQuery;
+  readonly results = this.center.searchResults;
+  readonly searching = this.request.pending;
+  readonly detail = signal<PrintedLabelRow | null>(null);
+  readonly tree = new TreeState(computed(() => printedTree(this.results())));
+  readonly selectedRows = computed(() => this.results().filter(({ id }) => this.tree.selectedIds().has(id)));
+
+  readonly isInDetail = (node: PrintedNode): boolean => !node.isBranch && node.first.id === this.detail()?.id;
+
+  search(): Promise<void> {
+    return this.request.run(
+      () => this.client.search(this.query().trim()),
+      (rows) => {
+        this.results.set(rows);
+        this.tree.clearSelection();
+      },
+      (failure) => this.center.notify('danger', failureText(failure, 'Barcode search failed.')),
+    );
+  }
+
+  activate(node: PrintedNode): void {
+    if (node.isBranch) {
+      this.tree.toggleExpanded(node);
+    } else {
+      this.detail.set(node.first);
+    }
+  }
+}

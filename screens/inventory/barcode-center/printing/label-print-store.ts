@@ -1,0 +1,112 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
+import { InventoryRights } from '../../inventory-rights';
+import { BarcodeCenterStore } from '../barcode-center-store';
+import { PendingLabelsStore } from '../pending/pending-labels-store';
+import { ExecutionStore } from './execution-store';
+
+export const MOST_LABELS_PER_PRINT = 100;
+
+/** Starts the print of the selected pending labels. */
+@Injectable()
+export class LabelPrintStore {
+  private readonly client = inject(BarcodeCenterClient);
+  private readonly center = inject(BarcodeCenterStore);
+  private readonly pending = inject(PendingLabelsStore);
+  private readonly execution = inject(ExecutionStore);
+  private readonly rights = inject(InventoryRights);
+  private readonly copiesEdited = signal(false);
+
+  /** Empty for the default template. */
+  readonly sessionTemplateId = signal('');
+  readonly pendingCopies = signal(1);
+  readonly printConfirmOpen = signal(false);
+  readonly working = this.center.working.active;
+
+  readonly ready = computed(
+    () => this.rights.canPrint() && !this.center.loading() && !this.center.loadError() && !this.working(),
+  );
+  readonly selectedCount = computed(() => this.pending.selectedJobs().length);
+  readonly canApplyCopyOverride = computed(
+    () => this.selectedCount() > 0 && this.pending.selectedJobs().every(({ job }) => job.printed_copies === 0),
+  );
+  /** An untouched 1 is no wish: it would cut the single job of a shared barcode down to one label. */
+  private readonly copyOverride = computed(() => {
+    const wished = this.pendingCopies() > 1 || this.copiesEdited();
+    return wished && this.canApplyCopyOverride() ? this.pendingCopies() : undefined;
+  });
+  readonly confirmationCopies = computed(() => this.copyOverride() ?? 1);
+  readonly confirmationTotalLabels = computed(() => {
+    const copies = this.copyOverride();
+    return copies === undefined ? this.pending.selectedRemaining() : copies * this.selectedCount();
+  });
+
+  readonly sessionTemplates = computed(() => this.center.templates().filter((template) => template.is_active));
+  readonly sessionPrinterName = computed(() => {
+    const template =
+      this.center.templates().find(({ id }) => id === this.sessionTemplateId()) ??
+      this.sessionTemplates().find(({ is_default }) => is_default);
+    const printer = template && this.center.defaultPrinters().get(template.label_profile);
+    return printer?.printer_name ?? 'Not configured';
+  });
+
+  setCopies(typed: string): void {
+    this.pendingCopies.set(Math.min(MOST_LABELS_PER_PRINT, Math.max(1, Number(typed) || 1)));
+    this.copiesEdited.set(true);
+  }
+
+  async printAll(): Promise<void> {
+    if (this.ready()) {
+      const printable = this.pending.pendingLabels().filter(({ job }) => job.status !== 'PRINTING');
+      this.pending.tree.selectedIds.set(new Set(printable.map(({ id }) => id)));
+      await this.openPrint();
+    }
+  }
+
+  async openPrint(): Promise<void> {
+    if (!this.ready() || this.selectedCount() === 0 || !this.withinLimit()) {
+      return;
+    }
+    if (this.selectedCount() > 1 || this.confirmationCopies() > 1) {
+      this.printConfirmOpen.set(true);
+    } else {
+      await this.startPrint();
+    }
+  }
+
+  async confirmPrint(): Promise<void> {
+    this.printConfirmOpen.set(false);
+    // The shortcuts work behind the open dialog, so the selection may have changed since it was checked.
+    if (this.ready() && this.selectedCount() > 0 && this.withinLimit()) {
+      await this.startPrint();
+    }
+  }
+
+  /** A single job cannot be split, so it may be of any size. */
+  private withinLimit(): boolean {
+    const total = this.confirmationTotalLabels();
+    if (total <= MOST_LABELS_PER_PRINT || this.selectedCount() === 1) {
+      return true;
+    }
+    this.center.notify(
+      'danger',
+      `This selection would print ${total} labels. Reduce the selected items or copies to 100 labels or fewer.`,
+    );
+    return false;
+  }
+
+  private async startPrint(): Promise<void> {
+    const ids = this.pending.selectedJobs().map(({ id }) => id);
+    const total = this.confirmationTotalLabels();
+    const templateId = this.sessionTemplateId() || undefined;
+    await this.center.working.run(() =>
+      this.center.attempt('RAW label printing failed.', async () => {
+        const started = await this.client.printJobs(ids, undefined, templateId, this.copyOverride());
+        this.copiesEdited.set(false);
+        this.pending.tree.clearSelection();
+        this.center.notify('success', `Batch printing started for ${total} labels.`);
+        this.execution.watchExecution(started, total);
+      }),
+    );
+  }
+}

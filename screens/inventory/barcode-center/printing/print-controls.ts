@@ -1,0 +1,26 @@
+import { Component, inject } from '@angular/core';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { LabelPrintStore } from './label-print-store';
+
+@Component({
+  selector: 'app-print-controls',
+  imports: [UI_KIT],
+  templateUrl: './print-controls.html',
+  styles: `
+    .template,
+    .printer {
+      width: clamp(140px, 14cqi, 200px);
+    }
+    .copies {
+      width: 88px;
+    }
+    select,
+    input {
+      text-overflow: ellipsis;
+    }
+  `,
+  host: { class: 'om-row om-row--bottom' },
+})
+export class PrintControls {
+  protected readonly store = inject(LabelPrintStore);
+}

@@ -1,0 +1,49 @@
+import { Component, computed, inject } from '@angular/core';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { InventoryStore } from '../inventory-store';
+import type { BatchSortField } from './batch-order';
+import { batchKey, marginText, sourceTypeLabel, stockStatus } from './stock-batch';
+
+const COLUMNS: { field: BatchSortField; header: string; width?: number; numeric?: boolean }[] = [
+  { field: 'product', header: 'Product' },
+  { field: 'type', header: 'Type', width: 112 },
+  { field: 'date', header: 'Date & Time', width: 100 },
+  { field: 'supplier', header: 'Supplier', width: 116 },
+  { field: 'variant', header: 'Variant', width: 108 },
+  { field: 'available', header: 'Available', width: 82, numeric: true },
+  { field: 'purchasePrice', header: 'Purchase Price', width: 88, numeric: true },
+  { field: 'sellingPrice', header: 'Selling Price', width: 88, numeric: true },
+  { field: 'margin', header: 'Margin %', width: 72, numeric: true },
+  { field: 'profit', header: 'Profit Value', width: 102, numeric: true },
+  { field: 'status', header: 'Status', width: 108 },
+];
+
+@Component({
+  selector: 'app-batch-table',
+  imports: [UI_KIT],
+  templateUrl: './batch-table.html',
+  styles: `
+    th,
+    td {
+      --om-cell-padding: 0 6px;
+    }
+    th {
+      height: 40px;
+      line-height: 1.2;
+      white-space: normal;
+    }
+    td:first-child div {
+      font-weight: 500;
+    }
+  `,
+  host: { class: 'om-stack' },
+})
+export class BatchTable {
+  protected readonly store = inject(InventoryStore);
+  protected readonly columns = COLUMNS;
+  protected readonly rows = computed(() => (this.store.loading() ? [] : this.store.visibleRows()));
+  protected readonly keyOf = batchKey;
+  protected readonly marginOf = marginText;
+  protected readonly statusOf = stockStatus;
+  protected readonly typeOf = sourceTypeLabel;
+}

@@ -1,0 +1,29 @@
+import type { StockBatch } from '#common/inventory/stock-records';
+import { compareNames } from './batch-order';
+
+interface RelatedVariant {
+  productSkuId: string;
+  label: string;
+  available: number;
+}
+
+/** The variants among one product's batches, each with what is available from all of its sources. */
+export function relatedVariants(productBatches: readonly StockBatch[]): RelatedVariant[] {
+  const variants = new Map<string, RelatedVariant>();
+  for (const { productSkuId, colorName, sizeName, skuLabel, availableQuantity } of productBatches) {
+    const label = colorName && sizeName ? `${colorName} / ${sizeName}` : skuLabel;
+    const variant = variants.get(productSkuId) ?? { productSkuId, label, available: 0 };
+    variant.available += availableQuantity;
+    variants.set(productSkuId, variant);
+  }
+  return [...variants.values()].sort((left, right) => compareNames(left.label, right.label));
+}
+
+/** The batch to show for another variant: the one of the same source, else one that has stock. */
+export function nearestBatch(candidates: readonly StockBatch[], from: StockBatch): StockBatch | undefined {
+  return (
+    candidates.find(({ sourceType, sourceId }) => sourceType === from.sourceType && sourceId === from.sourceId) ??
+    candidates.find(({ availableQuantity }) => availableQuantity > 0) ??
+    candidates[0]
+  );
+}

@@ -1,0 +1,47 @@
+import { Component, inject } from '@angular/core';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { ScanField } from '../scan-field';
+import { BulkMoveStore } from './bulk-move-store';
+
+@Component({
+  selector: 'app-scanned-items',
+  imports: [UI_KIT, ScanField],
+  template: `
+    <app-scan-field #scan label="Scan or enter barcode" [accept]="store.addBulkScan" [error]="store.scanError()" />
+    <h4 class="om-label">Selected Items ({{ store.scannedItems().length }})</h4>
+    <ul class="om-list om-table-frame om-table-frame--bordered">
+      @for (item of store.scannedItems(); track item.id) {
+        <li>
+          <strong class="om-code">{{ item.barcode }}</strong>
+          <span class="om-fill om-muted om-truncate">
+            {{ item.batch.productName }} · {{ item.batch.skuLabel }} · {{ item.batch.sourceLabel }}
+          </span>
+          <button
+            appIconButton="x-lg"
+            size="sm"
+            label="Remove selected item"
+            (click)="store.removeScanned(item.id); scan.focus()"
+          ></button>
+        </li>
+      } @empty {
+        <li class="empty om-muted">Scan a printed ProductItem label to begin.</li>
+      }
+    </ul>
+  `,
+  styles: `
+    ul {
+      height: clamp(112px, 100vh - 590px, 224px);
+    }
+    li {
+      padding: var(--om-space-1) var(--om-space-1) var(--om-space-1) var(--om-space-3);
+    }
+    .empty {
+      justify-content: center;
+      height: 100%;
+    }
+  `,
+  host: { class: 'om-stack om-gap-2' },
+})
+export class ScannedItems {
+  protected readonly store = inject(BulkMoveStore);
+}

@@ -1,0 +1,22 @@
+import { Component, inject } from '@angular/core';
+import { batchKey } from '../batches/stock-batch';
+import { BulkMoveStore } from './bulk-move-store';
+
+@Component({
+  selector: 'app-unprinted-stock',
+  templateUrl: './unprinted-stock.html',
+  styles: `
+    :host {
+      display: block;
+      max-height: clamp(200px, 100vh - 480px, 340px);
+    }
+    input {
+      width: 80px;
+    }
+  `,
+  host: { class: 'om-table-frame om-table-frame--bordered' },
+})
+export class UnprintedStock {
+  protected readonly store = inject(BulkMoveStore);
+  protected readonly keyOf = batchKey;
+}

@@ -1,0 +1,18 @@
+import { Component, inject, input } from '@angular/core';
+import type { StockBatch } from '#common/inventory/stock-records';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { InventoryStore } from '../inventory-store';
+import { LostLabelStore } from './lost-label-store';
+
+@Component({
+  selector: 'app-lost-label-dialog',
+  imports: [UI_KIT],
+  templateUrl: './lost-label-dialog.html',
+  styles: '.om-choice { align-items: center; }',
+})
+export class LostLabelDialog {
+  readonly batch = input.required<StockBatch>();
+
+  protected readonly inventory = inject(InventoryStore);
+  protected readonly store = inject(LostLabelStore);
+}

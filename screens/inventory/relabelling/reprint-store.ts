@@ -1,0 +1,81 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
+import { countOf } from '#screens/shared/format/numbers';
+import { Busy } from '#screens/shared/state/busy';
+import { type BatchItem, itemsOf } from '../batches/stock-batch';
+import { InventoryStore } from '../inventory-store';
+import { waitForExecution } from './wait-for-execution';
+
+/** Prints duplicates of the label of one item whose first label was printed. */
+@Injectable()
+export class ReprintStore {
+  private readonly client = inject(BarcodeCenterClient);
+  private readonly inventory = inject(InventoryStore);
+
+  readonly maxCopies = 4;
+  readonly reasons = ['DAMAGED_LABEL', 'LOST_LABEL', 'UNREADABLE_BARCODE', 'CUSTOMER_REQUEST', 'OTHER'];
+  readonly open = this.inventory.dialogFlag();
+  readonly itemId = signal('');
+  /** Null while the field is empty. */
+  readonly copies = signal<number | null>(1);
+  readonly reason = signal('');
+  readonly note = signal('');
+  readonly printing = new Busy();
+
+  readonly candidates = computed(() => {
+    const batch = this.inventory.selected();
+    const exactId = this.inventory.exactProductItemId();
+    const eligible = new Set(batch?.reprintEligibleProductItemIds);
+    const items = batch ? itemsOf(batch) : [];
+    return items.filter(({ id, barcode }) => eligible.has(id) && barcode !== '' && (!exactId || id === exactId));
+  });
+  readonly canReprint = computed(() => this.candidates().length > 0);
+  readonly item = computed(() => this.candidates().find(({ id }) => id === this.itemId()));
+  readonly canPrint = computed(() => {
+    const copies = this.copies() ?? 0;
+    return this.item() !== undefined && this.reason() !== '' && copies >= 1 && copies <= this.maxCopies;
+  });
+
+  openReprint(): void {
+    const [first] = this.candidates();
+    if (first) {
+      this.itemId.set(first.id);
+      this.copies.set(1);
+      this.reason.set('');
+      this.note.set('');
+      this.inventory.clearError();
+      this.open.set(true);
+    }
+  }
+
+  async submitReprint(): Promise<void> {
+    const item = this.item();
+    const copies = this.copies() ?? 0;
+    const reason = this.reason();
+    const note = this.note();
+    if (!item || !this.canPrint() || !Number.isInteger(copies)) {
+      return;
+    }
+    await this.inventory.attempt(this.printing, 'Duplicate label printing failed.', async () => {
+      const job = await this.client.reprint(await this.firstLabelJobId(item), reason, undefined, copies, note);
+      const execution = await this.client.printJobs([job.id]);
+      await waitForExecution(this.client, execution.id);
+      this.open.set(false);
+      await this.inventory.finish(`${countOf(copies, 'duplicate label')} printed successfully.`);
+    });
+  }
+
+  private async firstLabelJobId({ id, barcode }: BatchItem): Promise<string> {
+    const labels = await this.client.search(barcode);
+    const label = labels.find((row) => row.barcode === barcode && row.product_item_id === id);
+    if (!label) {
+      throw new Error(`Barcode ${barcode} is not assigned to the selected ProductItem.`);
+    }
+    const prints = await this.client.getHistoryByBarcode(label.id);
+    const first = prints.find((print) => print.success === 1 && print.source !== 'REPRINT' && print.is_reprint !== 1);
+    if (!first?.print_job_id) {
+      throw new Error(`Initial label has not been printed yet for ${barcode}.`);
+    }
+    return first.print_job_id;
+  }
+}

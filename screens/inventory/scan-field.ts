@@ -1,0 +1,61 @@
+import { Component, type ElementRef, input, viewChild } from '@angular/core';
+import { focusAndSelect } from '#screens/shared/ui/focus';
+import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
+import { UI_KIT } from '#screens/shared/ui-kit';
+
+/**
+ * A field for one scan after another. The text is selected on Enter, so the next scan replaces it whether or not an
+ * answer has come, and it is emptied only when it was accepted and nothing has been typed since.
+ */
+@Component({
+  selector: 'app-scan-field',
+  imports: [UI_KIT],
+  template: `
+    <app-field [label]="label()" [error]="error()">
+      <input
+        #field
+        appAutofocus
+        class="om-input om-input--lg om-code"
+        inputmode="numeric"
+        autocomplete="off"
+        (input)="edits = edits + 1"
+        (keydown.enter)="submit($event)"
+      />
+    </app-field>
+  `,
+  styles: 'input { font-size: var(--om-text-xl); }',
+})
+export class ScanField {
+  readonly label = input.required<string>();
+  readonly error = input<string>();
+  /** Takes the text of a scan and answers whether it was accepted. */
+  readonly accept = input.required<(text: string) => boolean | Promise<boolean>>();
+
+  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+  protected edits = 0;
+
+  constructor() {
+    // A scan that began on a button would be lost, and its Enter would press that button.
+    listenToWindowKeys(({ key, target }) => {
+      const isTyping = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
+      if (/^\d$/.test(key) && !isTyping) {
+        this.focus();
+      }
+    });
+  }
+
+  focus(): void {
+    focusAndSelect(this.field().nativeElement);
+  }
+
+  protected async submit(event: Event): Promise<void> {
+    event.preventDefault();
+    const field = this.field().nativeElement;
+    const editsAtEnter = this.edits;
+    field.select();
+    const accepted = await this.accept()(field.value);
+    if (accepted && this.edits === editsAtEnter) {
+      field.value = '';
+    }
+  }
+}

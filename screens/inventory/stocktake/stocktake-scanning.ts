@@ -1,0 +1,17 @@
+import { Component, inject } from '@angular/core';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { ScanField } from '../scan-field';
+import { StocktakeStore } from './stocktake-store';
+import { describeItem } from './stocktake-tally';
+
+@Component({
+  selector: 'app-stocktake-scanning',
+  imports: [UI_KIT, ScanField],
+  templateUrl: './stocktake-scanning.html',
+  styles: 'h3 { font-size: inherit; font-weight: inherit; color: inherit; }',
+  host: { class: 'om-stack' },
+})
+export class StocktakeScanning {
+  protected readonly store = inject(StocktakeStore);
+  protected readonly describe = describeItem;
+}

@@ -1,0 +1,147 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { Stocktake, StocktakeItem, StocktakeResolution, StocktakeScope } from '#common/inventory/stocktake';
+import { InventoryClient } from '#screens/shared/clients/inventory-client';
+import { Busy } from '#screens/shared/state/busy';
+import { Feedback } from '#screens/shared/state/feedback';
+import { compareNames } from '../batches/batch-order';
+import { InventoryRights } from '../inventory-rights';
+import { InventoryStore } from '../inventory-store';
+import { tallyStocktake } from './stocktake-tally';
+
+const ALREADY_ENDED = 'Active Stocktake session was not found.';
+
+/** A count of the shop or of one product, from its scope to the settling of its differences. */
+@Injectable()
+export class StocktakeStore {
+  private readonly client = inject(InventoryClient);
+  private readonly inventory = inject(InventoryStore);
+  private readonly rights = inject(InventoryRights);
+  /** Only the choices made in this review; every other item keeps its state. */
+  private readonly choices = signal<Readonly<Record<string, StocktakeResolution>>>({});
+  /** A scanner does not wait for answers, so scans queue up and are sent one after another. */
+  private lastScan = Promise.resolve(true);
+
+  readonly open = signal(false);
+  readonly step = signal<'SCOPE' | 'SCAN' | 'REVIEW' | 'CONFIRM'>('SCOPE');
+  readonly scope = signal<StocktakeScope>('ENTIRE_STORE');
+  readonly productId = signal<string | null>(null);
+  readonly stocktake = signal<Stocktake | null>(null);
+  readonly feedback = new Feedback();
+  readonly saving = new Busy();
+
+  readonly products = computed(() => {
+    const names = new Map(this.inventory.rows().map((batch) => [batch.productId, batch.productName]));
+    return [...names]
+      .map(([value, label]) => ({ value, label }))
+      .sort((left, right) => compareNames(left.label, right.label));
+  });
+  readonly canStart = computed(() => this.scope() !== 'PRODUCT' || this.productId() !== null);
+  readonly tally = computed(() => tallyStocktake(this.stocktake()?.items ?? []));
+  readonly differences = computed(() => [...this.tally().missing, ...this.tally().unexpected]);
+
+  openStocktake(productId: string | null = null): void {
+    if (!this.rights.canAdjust()) {
+      return;
+    }
+    this.scope.set(productId ? 'PRODUCT' : 'ENTIRE_STORE');
+    this.productId.set(productId);
+    this.stocktake.set(null);
+    this.feedback.clear();
+    this.step.set('SCOPE');
+    this.open.set(true);
+  }
+
+  async startStocktake(): Promise<void> {
+    if (!this.canStart()) {
+      return;
+    }
+    await this.saving.run(() =>
+      this.feedback.attempt('Unable to start Stocktake.', async () => {
+        this.stocktake.set(await this.client.startStocktake(this.scope(), this.productId() ?? undefined));
+        this.step.set('SCAN');
+      }),
+    );
+  }
+
+  /** Answers whether the scan was counted. */
+  readonly scanStocktake = async (text: string): Promise<boolean> => {
+    const id = this.stocktake()?.id;
+    const barcode = text.trim();
+    if (!id || !barcode) {
+      return false;
+    }
+    this.feedback.clear();
+    this.lastScan = this.lastScan.then(() => this.sendScan(id, barcode));
+    return this.lastScan;
+  };
+
+  async reviewStocktake(): Promise<void> {
+    await this.saving.run(async () => {
+      await this.lastScan;
+      this.choices.set({});
+      this.step.set('REVIEW');
+    });
+  }
+
+  resolutionOf(item: StocktakeItem): StocktakeResolution {
+    return this.choices()[item.productItemId] ?? (item.expected ? 'KEEP_AVAILABLE' : 'KEEP_STATUS');
+  }
+
+  resolve(item: StocktakeItem, resolution: StocktakeResolution): void {
+    this.choices.update((choices) => ({ ...choices, [item.productItemId]: resolution }));
+  }
+
+  async completeStocktake(): Promise<void> {
+    const id = this.stocktake()?.id;
+    if (!id) {
+      return;
+    }
+    const resolutions = this.differences().map((item) => ({
+      productItemId: item.productItemId,
+      resolution: this.resolutionOf(item),
+    }));
+    await this.saving.run(async () => {
+      const completed = await this.feedback.attempt('Unable to complete Stocktake.', async () => {
+        const { stocktakeCode } = await this.client.completeStocktake({ id, resolutions });
+        this.close();
+        await this.inventory.finish(`${stocktakeCode} completed successfully.`);
+      });
+      if (!completed) {
+        this.step.set('REVIEW');
+      }
+    });
+  }
+
+  async cancelStocktake(): Promise<void> {
+    const stocktake = this.stocktake();
+    if (stocktake?.status !== 'IN_PROGRESS') {
+      this.close();
+      return;
+    }
+    await this.saving.run(async () => {
+      await this.lastScan;
+      const cancelled = await this.feedback.attempt('Unable to cancel Stocktake.', () =>
+        this.client.cancelStocktake(stocktake.id),
+      );
+      // A count that was ended elsewhere can never be cancelled, and the dialog has no other exit.
+      if (cancelled || this.feedback.error() === ALREADY_ENDED) {
+        this.close();
+      }
+    });
+  }
+
+  private close(): void {
+    this.open.set(false);
+    this.stocktake.set(null);
+  }
+
+  private async sendScan(id: string, barcode: string): Promise<boolean> {
+    try {
+      this.stocktake.set(await this.client.scanStocktake(id, barcode));
+      return true;
+    } catch (failure) {
+      this.feedback.fail(failure, 'Unable to scan barcode.');
+      return false;
+    }
+  }
+}

@@ -1,0 +1,48 @@
+import type { StocktakeItem } from '#common/inventory/stocktake';
+import { compareNames } from '../batches/batch-order';
+
+interface VariantCount {
+  productSkuId: string;
+  productName: string;
+  label: string;
+  expected: number;
+  scanned: number;
+}
+
+/** Sorts the items of a count into its lists in one pass: every scan answers all of them, up to the whole shop. */
+export function tallyStocktake(items: readonly StocktakeItem[]) {
+  const scanned: StocktakeItem[] = [];
+  const missing: StocktakeItem[] = [];
+  const unexpected: StocktakeItem[] = [];
+  const variants = new Map<string, VariantCount>();
+  for (const item of items) {
+    if (item.scanned) {
+      scanned.push(item);
+    }
+    if (item.expected) {
+      const variant = variants.get(item.productSkuId) ?? emptyCount(item);
+      variant.expected++;
+      variant.scanned += Number(item.scanned);
+      variants.set(item.productSkuId, variant);
+    }
+    if (item.expected !== item.scanned) {
+      (item.expected ? missing : unexpected).push(item);
+    }
+  }
+  return { scanned, missing, unexpected, variants: [...variants.values()].sort(compareVariants) };
+}
+
+export function describeItem({ productName, variant, sourceLabel }: StocktakeItem): string {
+  return `${productName} · ${variant} · ${sourceLabel}`;
+}
+
+function emptyCount({ productSkuId, productName, variant }: StocktakeItem): VariantCount {
+  return { productSkuId, productName, label: variant, expected: 0, scanned: 0 };
+}
+
+/** Many products share a variant's label; without the name their rows would change places with every scan. */
+function compareVariants(left: VariantCount, right: VariantCount): number {
+  return left.label === right.label
+    ? compareNames(left.productName, right.productName)
+    : compareNames(left.label, right.label);
+}
