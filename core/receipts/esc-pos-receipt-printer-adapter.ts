@@ -10,6 +10,8 @@ import type { ReceiptDocument } from './receipt-document.ts';
 import { boundedWhole } from './view/element-style.ts';
 
 const JOB_TIMEOUT_MS = 60_000;
+/** A test print is a receipt like any other: every line, and the cut as the settings say. */
+const RECEIPT_TEST_DIAGNOSTIC_MODE = 'NORMAL';
 
 /** Some drivers accept a RAW document without a page and then never advance the paper. */
 const WITH_PAGE_LIFECYCLE = true;
@@ -69,7 +71,7 @@ export class EscPosReceiptPrinterAdapter {
       // A test print's settings are not validated, and a success must always mean that something was sent.
       const copies = boundedWhole(settings.copies, 1, 1, MAX_COPIES);
       for (let copy = 1; copy <= copies; copy += 1) {
-        const diagnostics = { mode: 'NORMAL', semanticOrder };
+        const diagnostics = { mode: RECEIPT_TEST_DIAGNOSTIC_MODE, semanticOrder };
         const job = await this.spooler.sendRaw(printerName, stream, JOB_TIMEOUT_MS, WITH_PAGE_LIFECYCLE, diagnostics);
         if (job.code === 'UNSUPPORTED_PLATFORM') return OFF_WINDOWS;
         if (!job.success) return { errorCode: job.code, errorMessage: job.message };

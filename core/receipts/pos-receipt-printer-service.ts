@@ -26,6 +26,7 @@ import {
 import { findRoleDesign } from './stored-designs.ts';
 
 const REPRINT_AVAILABLE = 'Reprint available.';
+const REPRINT_EXCHANGE_LATER = 'Exchange receipt can be reprinted later.';
 const NO_EXCHANGE_TEMPLATE =
   'Exchange receipt template is not assigned. Go to Settings → Printing → Templates, ' +
   'duplicate/design a receipt template, and assign it as the default Exchange template.';
@@ -68,27 +69,28 @@ export class PosReceiptPrinterService {
 
   /** The receipt of a single-counter sale or an edit: the only print that the shop can switch off. */
   async printInvoice(saleId: string, supplied: SuppliedData = {}): Promise<PrintResult> {
-    if (!readConfiguration().receiptSettings.autoPrintAfterPayment) {
+    const configuration = readConfiguration();
+    if (!configuration.receiptSettings.autoPrintAfterPayment) {
       return { success: true, message: 'Receipt auto-print is disabled.' };
     }
-    return this.printStoredBill(saleId, 'STANDARD_COMBINED', supplied);
+    return this.printInvoiceWithConfiguration(saleId, configuration, 'STANDARD_COMBINED', supplied);
   }
 
-  reprintInvoice(saleId: string, supplied: SuppliedData = {}): Promise<PrintResult> {
-    return this.printStoredBill(saleId, 'BILL_COPY', supplied);
+  async reprintInvoice(saleId: string, supplied: SuppliedData = {}): Promise<PrintResult> {
+    return this.printInvoiceWithConfiguration(saleId, readConfiguration(), 'BILL_COPY', supplied);
   }
 
-  printDeliverySlip(saleId: string, supplied: SuppliedData = {}): Promise<PrintResult> {
-    return this.printStoredBill(saleId, 'PAID_DELIVERY', supplied);
+  async printDeliverySlip(saleId: string, supplied: SuppliedData = {}): Promise<PrintResult> {
+    return this.printInvoiceWithConfiguration(saleId, readConfiguration(), 'PAID_DELIVERY', supplied);
   }
 
-  printSaleSnapshot(
+  async printSaleSnapshot(
     details: SaleDetails,
     role: BillRole,
     copyLabel?: string,
     supplied: SuppliedData = {},
   ): Promise<PrintResult> {
-    return onDefaultPrinter(REPRINT_AVAILABLE, (destination) =>
+    return onDefaultPrinter(readConfiguration(), REPRINT_AVAILABLE, (destination) =>
       this.printBill(destination, details, role, { ...activeShop(supplied), copy_label: copyLabel }),
     );
   }
@@ -102,8 +104,8 @@ export class PosReceiptPrinterService {
     return { success: true, message: 'Goods and Cashier copies printed.' };
   }
 
-  printExchange(exchangeId: string, supplied: SuppliedData = {}): Promise<PrintResult> {
-    return onDefaultPrinter('Exchange receipt can be reprinted later.', async ({ printerName, settings }) => {
+  async printExchange(exchangeId: string, supplied: SuppliedData = {}): Promise<PrintResult> {
+    return onDefaultPrinter(readConfiguration(), REPRINT_EXCHANGE_LATER, async ({ printerName, settings }) => {
       const exchange = supplied.exchange ?? findExchangeReceipt(exchangeId);
       if (!exchange) return failed('Exchange was not found for printing.');
       const design = findRoleDesign('EXCHANGE_RECEIPT');
@@ -134,8 +136,13 @@ export class PosReceiptPrinterService {
     return this.renderer.view(sampleFor(configuration, supplied), configuration.receiptSettings, 'PREVIEW');
   }
 
-  private printStoredBill(saleId: string, role: BillRole, supplied: SuppliedData): Promise<PrintResult> {
-    return onDefaultPrinter(REPRINT_AVAILABLE, async (destination) => {
+  private printInvoiceWithConfiguration(
+    saleId: string,
+    configuration: PrintingConfiguration,
+    role: BillRole,
+    supplied: SuppliedData,
+  ): Promise<PrintResult> {
+    return onDefaultPrinter(configuration, REPRINT_AVAILABLE, async (destination) => {
       const details = supplied.sale ?? findSaleDetails(saleId);
       if (!details) return failed('Completed invoice was not found for printing.');
       const exchange_credit_number = details.appliedExchangeCredit?.credit_number;
@@ -157,10 +164,10 @@ export class PosReceiptPrinterService {
 }
 
 async function onDefaultPrinter(
+  { defaultReceiptPrinterId, receiptSettings, receiptTemplate }: PrintingConfiguration,
   advice: string,
   print: (destination: Destination) => Promise<PrintResult>,
 ): Promise<PrintResult> {
-  const { defaultReceiptPrinterId, receiptSettings, receiptTemplate } = readConfiguration();
   if (!defaultReceiptPrinterId) return failed(`Default receipt printer is not configured. ${advice}`);
   const printerName = usablePrinterName(defaultReceiptPrinterId, 'RECEIPT');
   if (!printerName) return failed(`Configured receipt printer is unavailable. ${advice}`);

@@ -129,6 +129,17 @@ describe('text', () => {
     expect(view.lines.at(-1)).toMatchObject({ text: 'Rs.1,23,456.00', size: 32, align: 'RIGHT', rasterText: true });
   });
 
+  it('keeps a price that leaves its row under the price column, and adds fractional quantities exactly', () => {
+    const { view, lines } = render({
+      items: [1.1, 2.2].map((quantity) => ({ product_name: 'Silk', quantity, unit_price: 269, line_total: 296 })),
+      template: { itemTable: true },
+      settings: { charactersPerLine: 32 },
+    });
+    const price = view.lines.flatMap((line) => line.segments ?? []).find(({ text }) => text === 'Rs.269.00');
+    expect(price).toMatchObject({ role: 'priceValue', align: 'RIGHT', widthPercent: 68 });
+    expect(lines.slice(-3)).toEqual(['Silk | 2.2 | 296.00', 'Rs.269.00', 'Total Qty | 3.3']);
+  });
+
   it('feeds the margins of a block once, around all its lines', () => {
     const { view, body } = render({
       invoice: { shop_address: '12 Mahatma Gandhi Road, Near the Old Clock Tower, Ernakulam, Kerala, 682011' },

@@ -1,5 +1,6 @@
 import type { CurrencySymbolMode, CutMode, ReceiptSettings } from '#common/receipts/printing-configuration';
 import { execute, insertRow, queryOne } from '#core/database/connection';
+import { flag } from '#core/repositories/field-rules';
 
 interface SettingsRow {
   paper_width_mm: number;
@@ -55,7 +56,6 @@ export function readReceiptSettings(printerId: string | null): ReceiptSettings {
 
 /** Replaces the printer's row, inside the caller's transaction. */
 export function writeReceiptSettings(printerId: string, settings: ReceiptSettings, now: number): void {
-  const flag = (isOn: boolean): number => (isOn ? 1 : 0);
   const row: SettingsRow = {
     paper_width_mm: settings.paperWidthMm,
     characters_per_line: settings.charactersPerLine,

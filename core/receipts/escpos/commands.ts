@@ -38,7 +38,7 @@ function feed(command: number, amount: number, most: number): Buffer {
   return whole > 0 ? Buffer.of(ESC, command, whole) : NOTHING;
 }
 
-export function linePitch({ size, lineSpacing }: PrintedText): Buffer {
+export function applyInternalLineSpacing({ size, lineSpacing }: PrintedText): Buffer {
   return Buffer.of(ESC, 0x33, clamp(Math.round(printerFont(size).cellHeight * lineSpacing), 1, 255));
 }
 

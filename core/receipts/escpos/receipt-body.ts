@@ -16,7 +16,7 @@ import {
   feedDots,
   justify,
   LINE_FEED,
-  linePitch,
+  applyInternalLineSpacing,
   moveTo,
   nativeText,
   NOTHING,
@@ -51,7 +51,8 @@ export function receiptBody(view: ReceiptView, tools: BodyTools): Buffer {
 function lineBytes(line: ReceiptLine, context: BodyContext): Buffer[] {
   const hasMarginsInImage = line.role === 'barcode' || line.role === 'barcodeText';
   const margin = (dots: number): Buffer => (hasMarginsInImage ? NOTHING : feedDots(dots));
-  const opening = line.blockFirst === false ? [] : [DEFAULT_LINE_SPACING, margin(line.topMargin), linePitch(line)];
+  const opening =
+    line.blockFirst === false ? [] : [DEFAULT_LINE_SPACING, margin(line.topMargin), applyInternalLineSpacing(line)];
   const closing = line.blockLast === false ? [] : [DEFAULT_LINE_SPACING, margin(line.bottomMargin)];
   return [...opening, ...contentBytes(line, context), RESET_TEXT_STATE, ...closing];
 }

@@ -1,3 +1,4 @@
+import { withoutNoise } from '#common/money';
 import { finiteNumber, sum, trimmedText } from '#common/plain-values';
 import {
   DEFAULT_ITEM_COLUMN_WIDTHS,
@@ -46,7 +47,8 @@ export class AmountRows {
 
   addTotals({ invoice, items }: ReceiptDocument, printTaxSummary: boolean): void {
     const { design } = this.sheet;
-    this.addRow('totalQty', 'Total Qty', String(sum(items, (item) => Math.max(0, finiteNumber(item.quantity)))));
+    const totalQuantity = sum(items, (item) => Math.max(0, finiteNumber(item.quantity)));
+    this.addRow('totalQty', 'Total Qty', String(withoutNoise(totalQuantity)));
     if (design.subtotal) {
       this.addAmount('subtotal', 'Subtotal', invoice.subtotal, { size: designFontSize(design, 'subtotalFontSize') });
     }

@@ -55,11 +55,15 @@ export function designFontSize(design: BillDesign, field: FontSizeField): number
   return fontSizeOf(design[field], DEFAULT_FONT_SIZES[field]);
 }
 
+function isRasterText(element: ReceiptElementId): boolean {
+  return RASTER_TEXT_ELEMENTS.includes(element);
+}
+
 export function resolveStyle(design: BillDesign, element: ReceiptElementId, defaults: StyleDefaults): ResolvedStyle {
   const entry = elementStyleOf(design, element);
   const size = fontSizeOf(entry.fontSize, defaults.size ?? 11);
   const font = printerFont(size);
-  const rasterText = RASTER_TEXT_ELEMENTS.includes(element);
+  const rasterText = isRasterText(element);
   return {
     visible: entry.visible ?? true,
     align: entry.alignment ?? defaults.align ?? 'LEFT',

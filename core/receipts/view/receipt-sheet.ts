@@ -1,9 +1,14 @@
 import type { BillDesign, ReceiptElementId, ReceiptRowId, ReceiptSeparatorId } from '#common/receipts/bill-design';
-import { DOTS_PER_CHARACTER, type PrintedText, type ReceiptLine } from '#common/receipts/receipt-view';
+import {
+  DOTS_PER_CHARACTER,
+  type PrintedText,
+  type ReceiptLine,
+  type ReceiptSegment,
+} from '#common/receipts/receipt-view';
 import { boundedNumber, resolveStyle, type StyleDefaults } from './element-style.ts';
 import { printerFont } from './printer-font.ts';
 import { wrap } from './receipt-texts.ts';
-import { fitColumn, type Column } from './row-segments.ts';
+import { fitColumn, underItsColumn, type Column } from './row-segments.ts';
 
 const NO_INSETS = {
   spacingAfter: 0,
@@ -70,22 +75,16 @@ export class ReceiptSheet {
     const shown = segments.filter((segment) => segment.visible);
     if (shown.length === 0) return;
 
-    const { bottomMargin, ...spacing } = this.rowSpacing(rowId, shown);
-    this.lines.push({
-      ...NO_INSETS,
-      ...spacing,
-      bottomMargin: 0,
-      role: `row:${rowId}`,
-      text: '',
-      align: 'LEFT',
-      size: Math.max(11, ...shown.map((segment) => segment.size)),
-      bold: false,
-      letterSpacing: 0,
-      rasterText: false,
-      segments,
-    });
-    for (const { column, displaced } of fitted) {
-      if (displaced) this.addText(column.role, displaced, column, { topMargin: 0, bottomMargin: 0 });
+    const { lineSpacing, topMargin, bottomMargin } = this.rowSpacing(rowId, shown);
+    this.lines.push(rowLine(rowId, segments, { lineSpacing, topMargin }));
+    for (const [index, { column, segment, isDisplaced }] of fitted.entries()) {
+      if (!isDisplaced) continue;
+      const figure = underItsColumn({ ...segment, text: column.text }, segments.slice(0, index), this.printableWidth);
+      if (figure) {
+        this.lines.push(rowLine(rowId, [figure], { lineSpacing, topMargin: 0 }));
+      } else {
+        this.addText(column.role, column.text, column, { topMargin: 0, bottomMargin: 0 });
+      }
     }
     // A displaced figure stays directly under its row, so the row's margin follows it.
     const last = this.lines.at(-1);
@@ -107,4 +106,25 @@ export class ReceiptSheet {
       bottomMargin: boundedNumber(rowStyle?.spaceAfter, largest('bottomMargin'), 0, 40),
     };
   }
+}
+
+function rowLine(
+  rowId: ReceiptRowId,
+  segments: ReceiptSegment[],
+  spacing: Pick<PrintedText, 'lineSpacing' | 'topMargin'>,
+): ReceiptLine {
+  const shown = segments.filter((segment) => segment.visible);
+  return {
+    ...NO_INSETS,
+    ...spacing,
+    bottomMargin: 0,
+    role: `row:${rowId}`,
+    text: '',
+    align: 'LEFT',
+    size: Math.max(11, ...shown.map((segment) => segment.size)),
+    bold: false,
+    letterSpacing: 0,
+    rasterText: false,
+    segments,
+  };
 }

@@ -1,3 +1,4 @@
+import { sum } from '#common/plain-values';
 import type { ReceiptElementId } from '#common/receipts/bill-design';
 import type { PrintedText, ReceiptSegment } from '#common/receipts/receipt-view';
 import { fitsItsRegion, rasterTextRequest } from '../raster/receipt-raster-text-renderer.ts';
@@ -18,8 +19,8 @@ export interface Column extends StyleDefaults {
 
 interface FittedColumn {
   segment: ReceiptSegment;
-  /** A figure that found no room in its column, for a line of its own. */
-  displaced?: string;
+  /** A figure that found no room in its column needs a line of its own. */
+  isDisplaced?: boolean;
 }
 
 /** Names and labels are cut to their column. A figure drops its prefix, and failing that leaves the column. */
@@ -37,7 +38,22 @@ export function fitColumn(column: Column, style: ResolvedStyle, printableWidth: 
   const segment = [whole, { ...whole, text: text.replace(DROPPABLE_PREFIX, '') }].find((candidate) =>
     fits(candidate, regionWidth),
   );
-  return segment ? { segment } : { segment: { ...whole, text: '' }, displaced: text };
+  return segment ? { segment } : { segment: { ...whole, text: '' }, isDisplaced: true };
+}
+
+/**
+ * A right-aligned figure on a line of its own still ends where its column ends: at the edge of the paper, a price
+ * would read as a second total. Nothing for a figure that needs the whole line, or is aligned otherwise.
+ */
+export function underItsColumn(
+  figure: ReceiptSegment,
+  columnsBefore: ReceiptSegment[],
+  printableWidth: number,
+): ReceiptSegment | undefined {
+  const widthPercent = sum([...columnsBefore, figure], (segment) => segment.widthPercent);
+  const endsBeforeEdge = figure.align === 'RIGHT' && widthPercent < 100;
+  const widened = { ...figure, widthPercent };
+  return endsBeforeEdge && fits(widened, (printableWidth * widthPercent) / 100) ? widened : undefined;
 }
 
 function capacity(style: PrintedText, regionWidth: number): number {
