@@ -39,6 +39,19 @@ export interface CashSessionState {
   expectedCash: number;
 }
 
+export const NO_OPEN_SESSION: Readonly<CashSessionState> = {
+  required: true,
+  sessionId: null,
+  sessionNumber: null,
+  status: 'CLOSED',
+  openedAt: null,
+  openingCash: 0,
+  cashSales: 0,
+  cashIn: 0,
+  cashOut: 0,
+  expectedCash: 0,
+};
+
 export interface CashSessionRow {
   id: string;
   session_number: string;

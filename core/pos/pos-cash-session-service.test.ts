@@ -82,3 +82,15 @@ it('refunds a bill of an earlier shift from the open drawer, and leaves that shi
     { cash_sales: 500, total_sales: 500, cash_out: 0 },
   ]);
 });
+
+it('numbers shifts, expenses and cash-ins of one second without a clash', () => {
+  anOpenShift(0);
+  close(0);
+  expect(anOpenShift(0).sessionNumber).toBe('CS-20260902043001');
+  // So many draws of three digits are all but certain to repeat one.
+  for (let round = 0; round < 150; round += 1) {
+    move('IN', 2);
+    move('OUT', 1);
+  }
+  expect(expectedCash()).toBe(150);
+});

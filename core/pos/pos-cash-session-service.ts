@@ -1,14 +1,15 @@
 import { randomUUID } from 'node:crypto';
 import { roundMoneyWithEpsilon } from '#common/money';
 import { optionalText, trimmedText } from '#common/plain-values';
-import type {
-  CashCount,
-  CashMovementRequest,
-  CashSessionCloseRequest,
-  CashSessionHistoryRow,
-  CashSessionOpenRequest,
-  CashSessionRow,
-  CashSessionState,
+import {
+  type CashCount,
+  type CashMovementRequest,
+  type CashSessionCloseRequest,
+  type CashSessionHistoryRow,
+  type CashSessionOpenRequest,
+  type CashSessionRow,
+  type CashSessionState,
+  NO_OPEN_SESSION,
 } from '#common/sales/cash-session';
 import { insertRow, transaction, updateRow } from '#core/database/connection';
 import { singleInstance } from '#core/platform/single-instance';
@@ -16,7 +17,7 @@ import { accountForMovement } from './cash/cash-ledgers.ts';
 import { type CashMovement, enteredAmount, insertCashMovement } from './cash/cash-movements.ts';
 import { cashSessionNumber } from './cash/cash-numbers.ts';
 import { sessionDeviceId, shopsOpenSession } from './cash/open-sessions.ts';
-import { NO_OPEN_SESSION, sessionHistory, sessionState } from './cash/session-figures.ts';
+import { sessionHistory, sessionState } from './cash/session-figures.ts';
 import { thisComputer } from './this-computer.ts';
 
 /** The till shift: opened from a counted drawer and closed against the cash that it should hold. */

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it, vi } from 'vitest';
-import { queryAll } from '#core/database/connection';
+import { execute, queryAll } from '#core/database/connection';
 import { PosReceiptPrinterService } from '#core/receipts/pos-receipt-printer-service';
 import { aReceiptPrinter, useVirtualPrinters } from '#tests/support/printers';
 import {
@@ -66,6 +66,12 @@ it('keeps the sale when printing fails or throws', async () => {
   expect(edited.printMessage).toBe('Receipt printing failed. Reprint available.');
   expect(billOf(edited.invoiceId)).toMatchObject({ workflow_status: 'COMPLETED', print_status: 'FAILED' });
   expect(printEvents()).toEqual(['PRINT_FAILURE', 'EDIT_REPRINT_FAILURE']);
+});
+
+it('answers a paid sale even when the outcome of its print cannot be stored', async () => {
+  execute(`CREATE TEMP TRIGGER disk_full BEFORE INSERT ON sales_audit BEGIN SELECT RAISE(ABORT, 'Disk full.'); END`);
+  const sale = await counter().complete(aSaleRequest([manualRow(10)]));
+  expect(billOf(sale.invoiceId)).toMatchObject({ workflow_status: 'COMPLETED', print_status: 'PENDING' });
 });
 
 it('reprints the bill that was paid last, and counts every try', async () => {

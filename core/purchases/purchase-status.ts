@@ -1,3 +1,4 @@
+import { localMidnight } from '#common/local-date';
 import type { FinalPurchaseStatus, Purchase } from '#common/purchases/purchase';
 import { transaction, updateRow } from '#core/database/connection';
 import { recordPurchaseReceipt } from '#core/stock/stock-receipt';
@@ -39,13 +40,13 @@ function postSupplierLedgerForVerifiedPurchase(purchase: Purchase, verifiedAt: n
   if (hasLedgerEntry('PURCHASE', purchase.id)) {
     return;
   }
-  const localMidnight = new Date(`${purchase.purchaseDate}T00:00:00`).getTime();
+  const purchasedAt = localMidnight(purchase.purchaseDate);
   postLedgerEntry({
     supplierId: purchase.supplierId,
     type: 'PURCHASE',
     referenceId: purchase.id,
     referenceCode: purchase.purchaseNumber,
-    date: Number.isNaN(localMidnight) ? verifiedAt : localMidnight,
+    date: Number.isNaN(purchasedAt) ? verifiedAt : purchasedAt,
     debit: purchase.grandTotal,
     credit: Math.min(purchase.paidAmount, purchase.grandTotal),
     description: `Purchase ${purchase.purchaseNumber}`,

@@ -11,7 +11,7 @@ import { type DraftLine, draftLine, insertLines } from './bill-lines.ts';
 import { generateDailyBillNumber } from './bill-number.ts';
 import { actingHere, auditBill, recordSalesEvent, requireReturnableCash } from './bill-state.ts';
 import { requireSellableItems } from './sellable-check.ts';
-import { validateRows } from './submission-rows.ts';
+import { validateItems } from './submission-rows.ts';
 
 const MOST_PENDING_COPIES = 3;
 
@@ -27,30 +27,32 @@ interface DraftBill extends BillPricing<DraftLine> {
 /** Stores a bill that awaits payment, with every unit on it reserved. */
 export function createBill(request: BillCreationRequest): BillCreationResult {
   validateRequest(request);
-  return transaction(() => {
-    requireSellableItems(request.items);
-    const bill = draftBill(request);
-    insertBill(bill, request);
-    attachReservedCreditToSale(request, bill.id);
-    insertLines(bill.id, bill.lines, bill.createdAt);
-    recordCreation(bill, request);
-    return {
-      saleId: bill.id,
-      invoiceNumber: bill.invoiceNumber,
-      status: 'AWAITING_PAYMENT',
-      grandTotal: bill.grandTotal,
-      amountPayable: bill.settlement.payable,
-      exchangeCreditAmount: bill.creditAmount,
-      version: 1,
-    };
-  });
+  return transaction(() => createBillInTransaction(request));
+}
+
+function createBillInTransaction(request: BillCreationRequest): BillCreationResult {
+  requireSellableItems(request.items);
+  const bill = draftBill(request);
+  insertBill(bill, request);
+  attachReservedCreditToSale(request, bill.id);
+  insertLines(bill.id, bill.lines, bill.createdAt);
+  recordCreation(bill, request);
+  return {
+    saleId: bill.id,
+    invoiceNumber: bill.invoiceNumber,
+    status: 'AWAITING_PAYMENT',
+    grandTotal: bill.grandTotal,
+    amountPayable: bill.settlement.payable,
+    exchangeCreditAmount: bill.creditAmount,
+    version: 1,
+  };
 }
 
 function validateRequest(request: BillCreationRequest | undefined): void {
   if (!Array.isArray(request?.items) || request.items.length === 0) {
     throw new Error('Add at least one item before creating the bill.');
   }
-  validateRows(request.items);
+  validateItems(request.items);
   if (typeof request.cashier !== 'string') {
     throw new Error('Cashier is required.');
   }

@@ -3,7 +3,7 @@ import { PAYMENT_MODES } from '#common/sales/bill';
 import type { SaleSubmissionRow } from '#common/sales/bill-requests';
 
 /** The rows come from a screen or from another computer, so their types are not taken on trust. */
-export function validateRows(rows: unknown[]): void {
+export function validateItems(rows: unknown[]): void {
   if (!rows.every(isValidRow)) {
     throw new Error('Invalid bill item allocation.');
   }

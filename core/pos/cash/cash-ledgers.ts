@@ -4,7 +4,7 @@ import type { ExpenseRow } from '#common/expenses/expense';
 import { insertRow } from '#core/database/connection';
 import { thisComputer } from '../this-computer.ts';
 import type { CashMovement } from './cash-movements.ts';
-import { ledgerNumber } from './cash-numbers.ts';
+import { expenseNumber, financeNumber } from './cash-numbers.ts';
 
 export type ExpenseFields = Pick<
   ExpenseRow,
@@ -29,7 +29,7 @@ export function insertExpense(
   insertRow('expenses', {
     ...stamp,
     ...fields,
-    expense_number: ledgerNumber('EXP', now),
+    expense_number: expenseNumber(now),
     source,
     cash_movement_id: cashMovementId,
     status: 'ACTIVE',
@@ -54,7 +54,7 @@ export function accountForMovement(movement: CashMovement, movementId: string): 
   insertRow('finance_transactions', {
     ...ledgerStamp(movement.at),
     ...shared,
-    finance_number: ledgerNumber('FIN', movement.at),
+    finance_number: financeNumber(movement.at),
     transaction_type: 'CASH_IN',
     source_master_id: movement.reasonMasterId,
     source_name: movement.reasonName,

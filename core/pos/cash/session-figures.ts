@@ -7,19 +7,6 @@ import type {
 } from '#common/sales/cash-session';
 import { queryAll, queryOne } from '#core/database/connection';
 
-export const NO_OPEN_SESSION: Readonly<CashSessionState> = {
-  required: true,
-  sessionId: null,
-  sessionNumber: null,
-  status: 'CLOSED',
-  openedAt: null,
-  openingCash: 0,
-  cashSales: 0,
-  cashIn: 0,
-  cashOut: 0,
-  expectedCash: 0,
-};
-
 /** What the drawer of an open session should hold now. */
 export function sessionState(session: CashSessionRow): CashSessionState {
   const sums = queryOne<{ cashSales: number; cashIn: number; cashOut: number }>(

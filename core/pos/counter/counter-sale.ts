@@ -4,7 +4,7 @@ import { queryAll, transaction } from '#core/database/connection';
 import { cancelCompletedSale, cancelSale } from '../bills/bill-cancellation.ts';
 import { createBill } from '../bills/bill-creation.ts';
 import { recordPayment } from '../bills/bill-payment.ts';
-import { itemIdsOf, validatePaymentMode, validateRows } from '../bills/submission-rows.ts';
+import { itemIdsOf, validatePaymentMode, validateItems } from '../bills/submission-rows.ts';
 import { thisComputer } from '../this-computer.ts';
 
 export type PaidSale = Omit<SaleCompletionResult, 'printSucceeded' | 'printMessage'>;
@@ -31,7 +31,7 @@ function validateInput(request: SaleCompletionRequest | undefined): void {
     throw new Error('Add at least one item before payment.');
   }
   validatePaymentMode(request.paymentMode);
-  validateRows(request.items);
+  validateItems(request.items);
 }
 
 /** An unpaid bill of this cashier and computer for exactly these units is an earlier try at the same sale. */

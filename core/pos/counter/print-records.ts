@@ -2,27 +2,28 @@ import { randomUUID } from 'node:crypto';
 import type { BillRow } from '#common/sales/bill';
 import type { PrintResult } from '#common/sales/print-result';
 import { execute, insertRow, queryOne, transaction } from '#core/database/connection';
+import { log } from '#core/logging/log';
 import { auditBill } from '../bills/bill-state.ts';
 import { BILL_TIME_SQL } from '../history/history-window.ts';
 
 const NOBODY = { userId: null, deviceId: null };
 
 export function recordSalePrint(billId: string, { success, message }: PrintResult): void {
-  transaction(() => {
+  afterPrinting(billId, () => {
     recordPrint(billId, 'PRINT', success, { message });
     auditBill(billId, 'PRINT', NOBODY, { success, message });
   });
 }
 
 export function recordEditPrint(billId: string, originalSaleId: string, { success, message }: PrintResult): void {
-  transaction(() => {
+  afterPrinting(billId, () => {
     recordPrint(billId, 'EDIT_REPRINT', success, { originalSaleId, message });
     auditBill(billId, 'UPDATE', NOBODY, { event: 'SALE_REPLACED', originalSaleId, success });
   });
 }
 
 export function recordReprint(billId: string, { success, message }: PrintResult): void {
-  transaction(() => {
+  afterPrinting(billId, () => {
     recordPrint(billId, 'REPRINT', success, { message });
   });
 }
@@ -34,6 +35,15 @@ export function lastCompletedBill(): BillRow | undefined {
      ORDER BY ${BILL_TIME_SQL} DESC, rowid DESC
      LIMIT 1`,
   );
+}
+
+/** The bill is paid by now. Reported as a failure, it would be rung up and paid a second time. */
+function afterPrinting(billId: string, record: () => void): void {
+  try {
+    transaction(record);
+  } catch (failure) {
+    log.error('[POS] The outcome of a receipt print could not be stored.', billId, failure);
+  }
 }
 
 function recordPrint(

@@ -1,5 +1,5 @@
 import { DAY_MS } from '#common/local-date';
-import { roundMoney } from '#common/money';
+import { roundMoney, withoutNoise } from '#common/money';
 import { type BillLineRow, type BillRow, MANUAL_PRODUCT_ID } from '#common/sales/bill';
 import type { ExchangeableLine, ExchangeEligibility } from '#common/sales/exchange';
 import { queryAll, queryValue } from '#core/database/connection';
@@ -70,7 +70,7 @@ function soldLines(billId: string): SoldLineRow[] {
 
 function assessLine(line: SoldLineRow, billReason: string | null): AssessedLine {
   const isManual = line.line_type === 'MANUAL' || line.product_id === MANUAL_PRODUCT_ID;
-  const remainingQuantity = Math.max(0, line.quantity - line.exchanged_quantity);
+  const remainingQuantity = Math.max(0, withoutNoise(line.quantity - line.exchanged_quantity));
   const productItemIds = line.returnable_item_ids?.split('|') ?? [];
 
   const lineReason = (): string | null => {

@@ -2,7 +2,7 @@ import { barcodeLookupCandidates } from '#common/barcodes/barcode-normalizer';
 import type { ItemState } from '#common/inventory/stock-records';
 import type { BarcodeMatch } from '#common/sales/lookup-candidate';
 import { queryOne, queryValue } from '#core/database/connection';
-import { candidatesOf, pricedAtItem } from './candidates.ts';
+import { getCandidate, pricedAtItem } from './candidates.ts';
 import { uniqueNumericAlias } from './numeric-alias.ts';
 import { IS_AVAILABLE_SQL, SCANNED_STATUS_SQL, SELLING_BARCODE_SQL } from './sale-status.ts';
 
@@ -26,6 +26,10 @@ export function lookupBarcode(scannedValue: string, excludedItemIds: string[]): 
       return match;
     }
   }
+  return lookupUniqueNumericAlias(values, excludedItemIds);
+}
+
+function lookupUniqueNumericAlias(values: string[], excludedItemIds: string[]): BarcodeMatch | null {
   const alias = uniqueNumericAlias(values);
   return alias === null ? null : lookupBarcodeCandidate(alias, excludedItemIds);
 }
@@ -93,7 +97,7 @@ function oldestItemOfPool(poolId: string, excludedItemIds: string[]): ScannedIte
 }
 
 function itemMatch(item: ScannedItem, barcode: string, barcodeType: BarcodeMatch['barcodeType']): BarcodeMatch | null {
-  const [candidate] = candidatesOf([item.skuId]);
+  const candidate = getCandidate(item.skuId);
   if (!candidate) {
     return null;
   }
@@ -108,7 +112,7 @@ function itemMatch(item: ScannedItem, barcode: string, barcodeType: BarcodeMatch
 }
 
 function skuMatch(sku: ScannedSku, barcode: string, excludedItemIds: string[]): BarcodeMatch | null {
-  const [candidate] = candidatesOf([sku.id]);
+  const candidate = getCandidate(sku.id);
   if (!candidate) {
     return null;
   }

@@ -42,6 +42,10 @@ export function candidatesOf(skuIds: string[]): LookupCandidate[] {
   return rows.map((row) => toCandidate(row, availableItems.get(row.skuId) ?? []));
 }
 
+export function getCandidate(skuId: string): LookupCandidate | undefined {
+  return candidatesOf([skuId])[0];
+}
+
 /** A unit sells at the price of its own batch. */
 export function pricedAtItem(candidate: LookupCandidate, itemId: string): LookupCandidate {
   const snapshot = queryValue<number | null>('SELECT selling_price_snapshot FROM product_items WHERE id = ?', [itemId]);

@@ -1,19 +1,11 @@
 import { computed, Injectable, signal } from '@angular/core';
-import type { CashCount, CashMovementRequest, CashSessionState } from '#common/sales/cash-session';
+import {
+  type CashCount,
+  type CashMovementRequest,
+  type CashSessionState,
+  NO_OPEN_SESSION,
+} from '#common/sales/cash-session';
 import { GroupClient } from '#screens/shared/clients/group-client';
-
-const UNKNOWN_SHIFT: CashSessionState = {
-  required: true,
-  sessionId: null,
-  sessionNumber: null,
-  status: 'CLOSED',
-  openedAt: null,
-  openingCash: 0,
-  cashSales: 0,
-  cashIn: 0,
-  cashOut: 0,
-  expectedCash: 0,
-};
 
 /** The shop's cash shift as the desktop core last reported it. */
 @Injectable({ providedIn: 'root' })
@@ -21,7 +13,7 @@ export class CashSessionService extends GroupClient<'pos'> {
   protected readonly group = 'pos';
   protected readonly missingMessage = 'Cash session requires Ormida Desktop.';
 
-  private readonly state = signal(UNKNOWN_SHIFT);
+  private readonly state = signal(NO_OPEN_SESSION);
 
   readonly status = this.state.asReadonly();
   readonly isOpen = computed(() => this.state().status === 'OPEN');
