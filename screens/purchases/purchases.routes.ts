@@ -1,6 +1,8 @@
 import type { Routes } from '@angular/router';
 import { confirmLeaveGuard } from '#screens/shared/access/guards';
 
+const entryPage = () => import('./entry/purchase-entry-page').then((file) => file.PurchaseEntryPage);
+
 export const PURCHASE_ROUTES: Routes = [
   {
     path: 'products/ai-opening-stock',
@@ -11,7 +13,7 @@ export const PURCHASE_ROUTES: Routes = [
   {
     path: 'purchases',
     title: 'Purchases',
-    children: [],
+    loadComponent: () => import('./list/purchases-page').then((file) => file.PurchasesPage),
   },
   {
     path: 'purchases/ai',
@@ -22,22 +24,22 @@ export const PURCHASE_ROUTES: Routes = [
     path: 'purchases/new',
     title: 'New Purchase',
     canDeactivate: [confirmLeaveGuard],
-    children: [],
+    loadComponent: entryPage,
   },
   {
     path: 'purchases/:id/review',
     title: 'Review Purchase',
-    children: [],
+    loadComponent: () => import('./review/purchase-review-page').then((file) => file.PurchaseReviewPage),
   },
   {
     path: 'purchases/:id',
     title: 'Purchase Details',
-    children: [],
+    loadComponent: () => import('./details/purchase-details-page').then((file) => file.PurchaseDetailsPage),
   },
   {
     path: 'purchases/:id/edit',
     title: 'Edit Purchase',
     canDeactivate: [confirmLeaveGuard],
-    children: [],
+    loadComponent: entryPage,
   },
 ];

@@ -1,0 +1,125 @@
+import {
+  booleanAttribute,
+  Component,
+  effect,
+  type ElementRef,
+  input,
+  model,
+  output,
+  signal,
+  viewChild,
+} from '@angular/core';
+import { injectAfterRender } from '#screens/shared/ui/focus';
+import { Icon } from '#screens/shared/ui/icon';
+import type { Tag, TagSuggestion } from './tags';
+
+let fieldCount = 0;
+
+/** Chosen values as tags, followed by an input in which Enter, comma and Tab add one more. */
+@Component({
+  selector: 'app-tag-field',
+  imports: [Icon],
+  templateUrl: './tag-field.html',
+  styleUrl: './tag-field.css',
+})
+export class TagField {
+  readonly label = input.required<string>();
+  readonly placeholder = input.required<string>();
+  readonly tags = input.required<readonly Tag[]>();
+  readonly suggestions = input.required<readonly TagSuggestion[]>();
+  /** The last line of the suggestion list. */
+  readonly hint = input<string>();
+  readonly disabled = input(false);
+  /** Tab adds the typed text and moves on, where it would otherwise keep the focus. */
+  readonly leavesOnTab = input(false, { transform: booleanAttribute });
+  readonly leavesOnEscape = input(false, { transform: booleanAttribute });
+  readonly text = model('');
+
+  readonly entered = output<string>();
+  /** Backspace in the empty input. */
+  readonly backedUp = output();
+
+  protected readonly id = `tag-field-${++fieldCount}`;
+  protected readonly open = signal(false);
+  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+  private readonly afterRender = injectAfterRender();
+  private resumesFocus = false;
+
+  constructor() {
+    // Disabling an input takes its focus away; whoever was typing here wants to go on afterwards.
+    effect(() => {
+      if (this.disabled()) {
+        this.resumesFocus = document.activeElement === this.field().nativeElement;
+      } else if (this.resumesFocus) {
+        this.resumesFocus = false;
+        this.afterRender(() => this.resume());
+      }
+    });
+  }
+
+  protected onInput(text: string): void {
+    this.text.set(text);
+    this.open.set(true);
+  }
+
+  protected onKeydown(event: KeyboardEvent): void {
+    const text = this.text().replace(/,+$/, '').trim();
+    if (event.key === 'Escape') {
+      this.dismiss(event);
+    } else if (event.key === 'Backspace' && !text) {
+      this.backedUp.emit();
+    } else if (event.key === 'Enter' || event.key === ',' || (event.key === 'Tab' && text)) {
+      if (event.key !== 'Tab' || !this.leavesOnTab()) {
+        event.preventDefault();
+      }
+      this.enter(text);
+    }
+  }
+
+  protected choose(suggestion: TagSuggestion): void {
+    suggestion.choose();
+    this.clearText();
+  }
+
+  /** A press on a tag or a suggestion leaves the focus in the input. */
+  protected keepFocus(event: MouseEvent): void {
+    const field = this.field().nativeElement;
+    if (event.target !== field) {
+      event.preventDefault();
+      field.focus();
+    }
+  }
+
+  private enter(text: string): void {
+    if (text) {
+      this.entered.emit(text);
+      this.clearText();
+      this.open.set(false);
+    }
+  }
+
+  /** With nothing to close here, Escape belongs to the dialog around the field. */
+  private dismiss(event: KeyboardEvent): void {
+    if (this.open() || this.text()) {
+      event.preventDefault();
+    }
+    this.clearText();
+    this.open.set(false);
+    if (this.leavesOnEscape()) {
+      this.field().nativeElement.blur();
+    }
+  }
+
+  private resume(): void {
+    if (document.activeElement === document.body) {
+      this.field().nativeElement.focus();
+      this.open.set(false);
+    }
+  }
+
+  /** Written directly too: a text typed and cleared between two renders would look unchanged to a binding. */
+  private clearText(): void {
+    this.text.set('');
+    this.field().nativeElement.value = '';
+  }
+}

@@ -1,0 +1,28 @@
+import { Component, inject, signal } from '@angular/core';
+import { ActivatedRoute, RouterLink } from '@angular/router';
+import type { Purchase } from '#common/purchases/purchase';
+import { PurchaseClient } from '#screens/shared/clients/purchase-client';
+import { Feedback } from '#screens/shared/state/feedback';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { AmountPipe } from '../controls/amount-pipes';
+import { requirePurchase } from '../saved-purchase';
+
+@Component({
+  selector: 'app-purchase-details-page',
+  imports: [UI_KIT, AmountPipe, RouterLink],
+  templateUrl: './purchase-details-page.html',
+  styles: '.totals { align-self: flex-end; width: 340px; } .om-link { align-self: flex-start; }',
+  host: { class: 'om-page' },
+})
+export class PurchaseDetailsPage {
+  protected readonly purchase = signal<Purchase | null>(null);
+  protected readonly feedback = new Feedback();
+
+  constructor() {
+    const client = inject(PurchaseClient);
+    const id = inject(ActivatedRoute).snapshot.paramMap.get('id');
+    void this.feedback.attempt('Unable to load purchase.', async () => {
+      this.purchase.set(await requirePurchase(client, id));
+    });
+  }
+}

@@ -1,0 +1,124 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { Product } from '#common/catalogue/product';
+import type { Purchase, PurchaseSaveInput } from '#common/purchases/purchase';
+import { chargeAmounts } from './draft-charges';
+import {
+  type DraftLine,
+  draftOf,
+  type DraftVariant,
+  newDraft,
+  newLine,
+  type PurchaseDraft,
+  saveInputOf,
+  toPurchaseVariant,
+} from './purchase-draft';
+import { PurchaseTotalsService } from './purchase-totals-service';
+
+export type AiPurchaseItems = Pick<
+  PurchaseDraft,
+  'supplierId' | 'supplierName' | 'supplierInvoiceNumber' | 'purchaseDate' | 'notes' | 'lines'
+>;
+
+/** The purchase being entered. It outlives the screens, so that it survives a visit to the AI purchase screen. */
+@Injectable({ providedIn: 'root' })
+export class PurchaseDraftStore {
+  private readonly totalsService = inject(PurchaseTotalsService);
+  private readonly current = signal(newDraft());
+  private readonly changed = signal(false);
+  /** Set while the draft is on its way to the AI purchase screen or back from it. */
+  private aiNavigationPending = false;
+
+  readonly draft = this.current.asReadonly();
+  readonly dirty = this.changed.asReadonly();
+  readonly lines = computed(() => this.draft().lines);
+  readonly totals = computed(() => this.totalsService.calculate(this.draft()));
+
+  createNew(): void {
+    this.current.set(newDraft());
+    this.changed.set(false);
+  }
+
+  loadRecord(purchase: Purchase): void {
+    this.current.set(draftOf(purchase));
+    this.changed.set(false);
+  }
+
+  patch(fields: Partial<PurchaseDraft>): void {
+    this.prefill(fields);
+    this.changed.set(true);
+  }
+
+  /** Writes what the screen fills in by itself, which is no change of the user's. */
+  prefill(fields: Partial<PurchaseDraft>): void {
+    const draft = { ...this.draft(), ...fields, updatedAt: Date.now() };
+    const discountFollowsLines = draft.expenses.some((charge) => charge.discountMode === 'PERCENT');
+    if (fields.expenses || (fields.lines && discountFollowsLines)) {
+      Object.assign(draft, chargeAmounts(draft.expenses, this.totalsService.calculate(draft).purchaseTotal));
+    }
+    this.current.set(draft);
+  }
+
+  updateLines(lines: DraftLine[]): void {
+    this.patch({ lines });
+  }
+
+  patchLine(lineId: string, fields: Partial<DraftLine>): void {
+    this.updateLines(this.lines().map((line) => (line.id === lineId ? { ...line, ...fields } : line)));
+  }
+
+  patchVariants(lineId: string, change: (variant: DraftVariant, position: number) => DraftVariant): void {
+    const variants = this.lines().find((line) => line.id === lineId)?.variants ?? [];
+    this.patchLine(lineId, { variants: variants.map(change) });
+  }
+
+  addProduct(product: Product): void {
+    const serialNumber = this.nextSupplierLineNumber();
+    const skus = product.productType === 'SIMPLE' ? product.skus.slice(0, 1) : [];
+    const variants = skus.map((sku) => ({
+      ...toPurchaseVariant(sku, serialNumber),
+      skuLabel: sku.skuLabel || product.productName,
+    }));
+    this.updateLines([...this.lines(), newLine(product, serialNumber, variants)]);
+  }
+
+  nextSupplierLineNumber(): number {
+    const taken = new Set(this.lines().map((line, position) => line.supplierLineNumber ?? position + 1));
+    let serialNumber = 1;
+    while (taken.has(serialNumber)) {
+      serialNumber++;
+    }
+    return serialNumber;
+  }
+
+  /** What the draft already says about the bill wins over what was read from it. */
+  appendAiItems(items: AiPurchaseItems): void {
+    const draft = this.draft();
+    this.patch({
+      supplierId: draft.supplierId ?? items.supplierId,
+      supplierName: draft.supplierName || items.supplierName,
+      supplierInvoiceNumber: draft.supplierInvoiceNumber || items.supplierInvoiceNumber,
+      purchaseDate: draft.purchaseDate || items.purchaseDate,
+      notes: [draft.notes, items.notes].filter(Boolean).join('\n'),
+      lines: [...draft.lines, ...items.lines],
+    });
+    this.beginAiItemImport();
+  }
+
+  beginAiItemImport(): void {
+    this.aiNavigationPending = true;
+  }
+
+  isAiItemImportNavigation(): boolean {
+    return this.aiNavigationPending;
+  }
+
+  consumeAiItemImportNavigation(): boolean {
+    const wasPending = this.aiNavigationPending;
+    this.aiNavigationPending = false;
+    return wasPending;
+  }
+
+  toSaveInput(): PurchaseSaveInput {
+    return saveInputOf(this.draft());
+  }
+}

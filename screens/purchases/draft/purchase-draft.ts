@@ -1,0 +1,127 @@
+import type { Product, ProductSku, ProductType } from '#common/catalogue/product';
+import { localDate } from '#common/local-date';
+import type { Purchase, PurchaseLine, PurchaseSaveInput } from '#common/purchases/purchase';
+import type { PurchaseTotals } from '#common/purchases/purchase-totals';
+
+const UNSAVED_PREFIX = 'DRAFT-';
+
+type ProductNames = 'productId' | 'productCode' | 'productName';
+
+/** One SKU of a line. It is saved as a purchase item of the same id. */
+export type DraftVariant = Omit<PurchaseLine, ProductNames | 'lineTotal' | 'displayOrder' | 'sharedBarcode'>;
+
+/** One line of the supplier's bill. Its id lasts only until the purchase is loaded again. */
+export interface DraftLine extends Pick<PurchaseLine, ProductNames> {
+  id: string;
+  productType: ProductType;
+  supplierLineNumber: number | null;
+  expanded: boolean;
+  variants: DraftVariant[];
+}
+
+export interface PurchaseDraft extends Omit<Purchase, keyof PurchaseTotals | 'items' | 'supplierId'> {
+  supplierId: string | null;
+  lines: DraftLine[];
+}
+
+export function newDraft(): PurchaseDraft {
+  const now = Date.now();
+  return {
+    id: crypto.randomUUID(),
+    purchaseNumber: UNSAVED_PREFIX + String(now).slice(-6),
+    supplierId: null,
+    supplierName: '',
+    supplierInvoiceNumber: '',
+    purchaseDate: localDate(),
+    dueDate: '',
+    paymentStatus: 'UNPAID',
+    status: 'DRAFT',
+    notes: '',
+    transportCharge: 0,
+    labourCharge: 0,
+    otherCharge: 0,
+    discount: 0,
+    paidAmount: 0,
+    expenses: [],
+    lines: [],
+    createdAt: now,
+    updatedAt: now,
+    version: 0,
+  };
+}
+
+export function draftOf(purchase: Purchase): PurchaseDraft {
+  const { items, purchaseTotal, grandTotal, balanceAmount, ...fields } = purchase;
+  const lines = new Map<string, DraftLine>();
+  for (const { productId, productCode, productName, lineTotal, displayOrder, sharedBarcode, ...variant } of items) {
+    const { supplierLineNumber } = variant;
+    const key = supplierLineNumber === null ? variant.id : `${supplierLineNumber}:${productId}`;
+    const variants = [...(lines.get(key)?.variants ?? []), variant];
+    const hasVariants = variants.length > 1 || Boolean(variant.modelName || variant.colorName || variant.sizeName);
+    lines.set(key, {
+      id: crypto.randomUUID(),
+      productId,
+      productCode,
+      productName,
+      productType: hasVariants ? 'VARIANT' : 'SIMPLE',
+      supplierLineNumber,
+      expanded: false,
+      variants,
+    });
+  }
+  return { ...fields, lines: [...lines.values()] };
+}
+
+export function saveInputOf(draft: PurchaseDraft): PurchaseSaveInput {
+  const { id, version, purchaseNumber, createdAt, updatedAt, lines, ...fields } = draft;
+  return {
+    ...(purchaseNumber.startsWith(UNSAVED_PREFIX) ? {} : { id, expectedVersion: version }),
+    ...fields,
+    supplierId: draft.supplierId ?? '',
+    items: lines.flatMap(({ productId, productCode, productName, supplierLineNumber, variants }) =>
+      variants.map((variant) => ({
+        ...variant,
+        productId,
+        productCode,
+        productName,
+        supplierLineNumber: variant.supplierLineNumber ?? supplierLineNumber,
+      })),
+    ),
+  };
+}
+
+export function newLine(product: Product, supplierLineNumber: number, variants: DraftVariant[]): DraftLine {
+  return {
+    id: crypto.randomUUID(),
+    productId: product.id,
+    productCode: product.productCode,
+    productName: product.productName,
+    productType: product.productType,
+    supplierLineNumber,
+    expanded: false,
+    variants,
+  };
+}
+
+/** No units yet, at the SKU's own prices. */
+export function toPurchaseVariant(sku: ProductSku, supplierLineNumber: number | null): DraftVariant {
+  return {
+    id: crypto.randomUUID(),
+    productSkuId: sku.id,
+    skuCode: sku.skuCode,
+    skuLabel: sku.skuLabel,
+    modelName: sku.modelName,
+    colorId: sku.colorId,
+    colorName: sku.colorName,
+    sizeId: sku.sizeId,
+    sizeName: sku.sizeName,
+    quantity: 0,
+    purchasePrice: sku.purchasePrice,
+    marginPercent: sku.marginPercent,
+    sellingPrice: sku.sellingPrice,
+    mrp: sku.mrp,
+    supplierLineNumber,
+    supplierDescription: null,
+    aiConfidence: null,
+  };
+}

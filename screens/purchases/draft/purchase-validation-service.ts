@@ -1,0 +1,36 @@
+import { Injectable } from '@angular/core';
+import type { DraftLine, DraftVariant, PurchaseDraft } from './purchase-draft';
+
+/** What a draft must satisfy to go to review. Saving asks for none of it. */
+@Injectable({ providedIn: 'root' })
+export class PurchaseValidationService {
+  validate(draft: PurchaseDraft): { valid: boolean; errors: string[] } {
+    const hasQuantity = draft.lines.some((line) => line.variants.some((variant) => variant.quantity > 0));
+    const errors = [
+      ...(draft.supplierId ? [] : ['Supplier is required.']),
+      ...(draft.purchaseDate ? [] : ['Purchase date is required.']),
+      ...(hasQuantity ? [] : ['Add at least one product quantity.']),
+      ...draft.lines.flatMap((line) => lineProblems(line).map((problem) => `${line.productName}: ${problem}`)),
+    ];
+    return { valid: errors.length === 0, errors };
+  }
+}
+
+function lineProblems({ productType, variants }: DraftLine): string[] {
+  const problems = variants.flatMap(variantProblems);
+  if (productType === 'VARIANT' && variants.length === 0) {
+    return ['generate variants before review.'];
+  }
+  if (productType === 'VARIANT' && variants.some((variant) => variant.quantity <= 0)) {
+    return ['every selected variant must have a quantity greater than zero.', ...problems];
+  }
+  return problems;
+}
+
+function variantProblems({ quantity, purchasePrice, sellingPrice }: DraftVariant): string[] {
+  return [
+    ...(quantity < 0 ? ['quantity cannot be negative.'] : []),
+    ...(quantity > 0 && purchasePrice <= 0 ? ['purchase price is required.'] : []),
+    ...(quantity > 0 && sellingPrice <= 0 ? ['selling price is required.'] : []),
+  ];
+}

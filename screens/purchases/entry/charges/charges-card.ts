@@ -1,0 +1,26 @@
+import { Component, inject, signal } from '@angular/core';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { NumberInput } from '../../controls/number-input';
+import { PurchaseDraftStore } from '../../draft/purchase-draft-store';
+import { ChargesStore } from './charges-store';
+import { ExpenseTypePicker } from './expense-type-picker';
+
+@Component({
+  selector: 'app-charges-card',
+  imports: [UI_KIT, ExpenseTypePicker, NumberInput],
+  templateUrl: './charges-card.html',
+  styleUrl: './charges-card.css',
+})
+export class ChargesCard {
+  protected readonly store = inject(ChargesStore);
+  protected readonly drafts = inject(PurchaseDraftStore);
+  protected readonly notesShown = signal(false);
+
+  protected attachBill(rowId: string, chooser: HTMLInputElement): void {
+    const file = chooser.files?.[0];
+    if (file) {
+      this.store.patchRow(rowId, { attachmentName: file.name });
+    }
+    chooser.value = '';
+  }
+}

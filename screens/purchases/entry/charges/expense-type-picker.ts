@@ -1,0 +1,58 @@
+import { Component, computed, type ElementRef, inject, input, viewChild } from '@angular/core';
+import type { Master } from '#common/catalogue/master';
+import type { PurchaseCharge } from '#common/purchases/purchase';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { ChargesStore } from './charges-store';
+
+@Component({
+  selector: 'app-expense-type-picker',
+  imports: [UI_KIT],
+  templateUrl: './expense-type-picker.html',
+  styles: `
+    :host {
+      display: block;
+    }
+    .om-menu {
+      width: 280px;
+    }
+    input {
+      margin-bottom: var(--om-space-1);
+    }
+    p {
+      padding: var(--om-space-2);
+    }
+  `,
+  host: { class: 'om-anchor', '(focusout)': 'closeWhenLeft($event)', '(keydown.escape)': 'close()' },
+})
+export class ExpenseTypePicker {
+  readonly row = input.required<PurchaseCharge>();
+
+  protected readonly store = inject(ChargesStore);
+  protected readonly open = computed(() => this.store.pickerRowId() === this.row().id);
+  private readonly opener = viewChild.required<ElementRef<HTMLElement>>('opener');
+
+  protected choose(master: Master): void {
+    this.store.chooseType(this.row().id, master);
+    this.close();
+  }
+
+  protected async create(): Promise<void> {
+    await this.store.createAndSelectExpenseType(this.row().id);
+    if (!this.open()) {
+      this.opener().nativeElement.focus();
+    }
+  }
+
+  protected close(): void {
+    this.store.closePicker();
+    this.opener().nativeElement.focus();
+  }
+
+  protected closeWhenLeft({ currentTarget, relatedTarget }: FocusEvent): void {
+    const staysInside =
+      currentTarget instanceof Node && relatedTarget instanceof Node && currentTarget.contains(relatedTarget);
+    if (this.open() && !staysInside) {
+      this.store.closePicker();
+    }
+  }
+}

@@ -1,0 +1,15 @@
+import { Component, inject } from '@angular/core';
+import { AmountPipe } from '../controls/amount-pipes';
+import { NumberInput } from '../controls/number-input';
+import { PurchaseDraftStore } from '../draft/purchase-draft-store';
+
+@Component({
+  selector: 'app-entry-summary',
+  imports: [AmountPipe, NumberInput],
+  templateUrl: './entry-summary.html',
+  styles: 'input { width: 120px; }',
+  host: { class: 'om-card om-padded', role: 'group', 'aria-label': 'Summary' },
+})
+export class EntrySummary {
+  protected readonly drafts = inject(PurchaseDraftStore);
+}

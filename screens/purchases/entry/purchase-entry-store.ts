@@ -1,0 +1,151 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { PurchaseClient } from '#screens/shared/clients/purchase-client';
+import { Busy } from '#screens/shared/state/busy';
+import type { PurchaseDraft } from '../draft/purchase-draft';
+import { PurchaseDraftStore } from '../draft/purchase-draft-store';
+import { PurchaseValidationService } from '../draft/purchase-validation-service';
+import { validationFeedback } from '../feedback/purchase-feedback';
+import { PurchaseLists } from '../purchase-lists';
+import { requirePurchase } from '../saved-purchase';
+import { ChargesStore } from './charges/charges-store';
+import { EntryFeedback } from './entry-feedback';
+import { VariantEditorStore } from './variant-editor/variant-editor-store';
+
+export type LeaveChoice = 'STAY' | 'CLEAR' | 'SAVE';
+
+/** Opening, saving and leaving the purchase being entered. */
+@Injectable()
+export class PurchaseEntryStore {
+  private readonly client = inject(PurchaseClient);
+  private readonly drafts = inject(PurchaseDraftStore);
+  private readonly validation = inject(PurchaseValidationService);
+  private readonly lists = inject(PurchaseLists);
+  private readonly feedback = inject(EntryFeedback);
+  private readonly charges = inject(ChargesStore);
+  private readonly variantEditor = inject(VariantEditorStore);
+  private readonly answerLeave = signal<((leaves: boolean) => void) | null>(null);
+  private draftStarted = false;
+
+  readonly loading = new Busy();
+  readonly saving = new Busy();
+  readonly reviewing = new Busy();
+  readonly loadFailed = signal(false);
+  readonly writing = computed(() => this.saving.active() || this.reviewing.active());
+  readonly locked = computed(() => this.loading.active() || this.writing() || this.loadFailed());
+  readonly askingToLeave = computed(() => this.answerLeave() !== null);
+
+  async loadPurchaseData(id: string | null): Promise<void> {
+    await this.loading.run(async () => {
+      this.loadFailed.set(false);
+      this.feedback.clear();
+      try {
+        await this.startDraft(id);
+        await this.lists.load(['CATEGORY', 'BRAND', 'COLOR', 'SIZE', 'EXPENSE_TYPE']);
+        this.charges.initializeCharges();
+      } catch (failure) {
+        this.loadFailed.set(true);
+        this.feedback.showError(failure, 'Purchase data could not be loaded');
+      }
+    });
+  }
+
+  /** A change of a header field also takes away the feedback that marks it. */
+  patchHeader(fields: Partial<PurchaseDraft>): void {
+    this.drafts.patch(fields);
+    this.feedback.clearIf(({ field }) => field !== undefined && field in fields);
+  }
+
+  chooseSupplier(supplierId: string | null): void {
+    const supplier = this.lists.suppliers().find(({ id }) => id === supplierId);
+    this.patchHeader({ supplierId, supplierName: supplier?.supplierName ?? '' });
+    this.feedback.clearIf(({ code }) => code === 'DUPLICATE_INVOICE');
+  }
+
+  /** `afterwards` runs after a successful save, while the form is still locked. */
+  async saveDraft(afterwards?: () => Promise<void>): Promise<boolean> {
+    return !this.locked() && this.persistDraft('Draft could not be saved', afterwards);
+  }
+
+  async review(openReview: () => Promise<void>): Promise<void> {
+    if (this.locked()) {
+      return;
+    }
+    const { valid, errors } = this.validation.validate(this.drafts.draft());
+    if (valid) {
+      await this.reviewing.run(() => this.persistDraft('Unable to open purchase review', openReview));
+    } else {
+      this.feedback.shown.set(validationFeedback(errors, 'Check purchase details before review'));
+    }
+  }
+
+  confirmLeave(): boolean | Promise<boolean> {
+    if (this.writing() && this.drafts.dirty()) {
+      return false;
+    }
+    if (this.drafts.isAiItemImportNavigation() || !this.drafts.dirty()) {
+      return true;
+    }
+    this.answerLeave()?.(false);
+    return new Promise((resolve) => this.answerLeave.set(resolve));
+  }
+
+  async chooseLeave(choice: LeaveChoice): Promise<void> {
+    if (choice === 'SAVE' ? this.locked() : this.saving.active()) {
+      return;
+    }
+    if (choice === 'CLEAR') {
+      this.drafts.createNew();
+    }
+    const leaves = choice === 'SAVE' ? await this.saveDraft() : choice === 'CLEAR';
+    this.answerLeave()?.(leaves);
+    this.answerLeave.set(null);
+  }
+
+  private async startDraft(id: string | null): Promise<void> {
+    if (this.draftStarted) {
+      return;
+    }
+    const isHandedOver = this.drafts.consumeAiItemImportNavigation();
+    const keepsDraft = id ? this.drafts.draft().id === id : isHandedOver;
+    if (!keepsDraft) {
+      this.drafts.createNew();
+    }
+    if (id) {
+      this.drafts.loadRecord(await requirePurchase(this.client, id));
+    }
+    this.draftStarted = true;
+  }
+
+  private async persistDraft(failureTitle: string, afterwards?: () => Promise<void>): Promise<boolean> {
+    this.feedback.clear();
+    if (!this.checkVariants()) {
+      return false;
+    }
+    const saved = await this.saving.run(async () => {
+      try {
+        this.drafts.loadRecord(await this.client.save(this.drafts.toSaveInput()));
+      } catch (failure) {
+        this.feedback.showError(failure, failureTitle);
+        return false;
+      }
+      this.charges.initializeCharges();
+      this.feedback.showSaved();
+      await afterwards?.();
+      return true;
+    });
+    return saved === true;
+  }
+
+  private checkVariants(): boolean {
+    if (this.variantEditor.editor() || this.variantEditor.refreshingVariants()) {
+      const advice = 'Apply or cancel the open variant editor before saving or reviewing the purchase.';
+      this.feedback.showError('Finish the variant editor before saving.', 'Finish editing variants', advice);
+      return false;
+    }
+    const empty = this.drafts.lines().find((line) => line.productType === 'VARIANT' && line.variants.length === 0);
+    if (empty) {
+      this.feedback.showError(`Configure variants for ${empty.productName} before saving.`, 'Check product variants');
+    }
+    return !empty;
+  }
+}

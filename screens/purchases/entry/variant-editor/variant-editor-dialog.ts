@@ -1,0 +1,27 @@
+import { Component, inject, signal } from '@angular/core';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { AmountPipe } from '../../controls/amount-pipes';
+import { NumberInput } from '../../controls/number-input';
+import { TagField } from '../../controls/tag-field';
+import { PurchaseFeedbackPanel } from '../../feedback/purchase-feedback-panel';
+import { EntryFeedback } from '../entry-feedback';
+import { VariantEditorStore } from './variant-editor-store';
+import { VariantRows } from './variant-rows';
+import { VariantTagsStore } from './variant-tags-store';
+
+@Component({
+  selector: 'app-variant-editor-dialog',
+  imports: [UI_KIT, AmountPipe, NumberInput, PurchaseFeedbackPanel, TagField, VariantRows],
+  templateUrl: './variant-editor-dialog.html',
+  styleUrl: './variant-editor-dialog.css',
+})
+export class VariantEditorDialog {
+  protected readonly store = inject(VariantEditorStore);
+  protected readonly tags = inject(VariantTagsStore);
+  protected readonly feedback = inject(EntryFeedback);
+  protected readonly fields = [
+    { dimension: 'MODEL', label: 'Model', filter: signal('') },
+    { dimension: 'COLOR', label: 'Color', filter: signal('') },
+    { dimension: 'SIZE', label: 'Size', filter: signal('') },
+  ] as const;
+}

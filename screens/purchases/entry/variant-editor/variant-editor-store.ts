@@ -1,0 +1,208 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { sum } from '#common/plain-values';
+import { purchaseLineTotal } from '#common/purchases/purchase-totals';
+import { ProductClient } from '#screens/shared/clients/product-client';
+import type { DraftLine, DraftVariant } from '../../draft/purchase-draft';
+import { PurchaseDraftStore } from '../../draft/purchase-draft-store';
+import { evenShare, quantityOf, type ValueField, withTypedValue } from '../../draft/variant-values';
+import { PurchaseLists } from '../../purchase-lists';
+import { EntryFeedback } from '../entry-feedback';
+import {
+  changesFor,
+  type ChosenValues,
+  chosenValuesOf,
+  combinationKey,
+  modelNamesOf,
+  rowsFor,
+  withCurrentSkus,
+} from './combinations';
+import { comparePurchaseVariants, type VariantDimension } from './variant-order';
+
+interface Editor extends ChosenValues {
+  /** Tells this opening from the next, so that a late answer cannot reach a line that was closed meanwhile. */
+  opening: symbol;
+  lineId: string;
+  totalQty: number;
+  autoSplit: boolean;
+  /** The columns in which the first row's value is copied to all rows. */
+  variantCopyEnabled: Partial<Record<ValueField, boolean>>;
+  /** What Cancel puts back. */
+  originalVariants: DraftVariant[];
+  originalKeys: ReadonlySet<string>;
+}
+
+/** The variants of one draft line. Every change goes straight into the draft, so that the totals follow. */
+@Injectable()
+export class VariantEditorStore {
+  private readonly client = inject(ProductClient);
+  private readonly drafts = inject(PurchaseDraftStore);
+  private readonly lists = inject(PurchaseLists);
+  private readonly feedback = inject(EntryFeedback);
+  private readonly state = signal<Editor | null>(null);
+  private variantRefreshChain = Promise.resolve();
+
+  readonly editor = this.state.asReadonly();
+  readonly refreshingVariants = signal(false);
+  readonly variantSortField = signal<VariantDimension>('SIZE');
+  readonly variantSortDirection = signal<'ASC' | 'DESC'>('ASC');
+
+  readonly line = computed(() => this.drafts.lines().find((line) => line.id === this.editor()?.lineId));
+  readonly product = computed(() => this.lists.product(this.line()?.productId ?? null));
+  readonly editorModelNames = computed(() => modelNamesOf(this.product()?.skus ?? []));
+  private readonly rows = computed(() => this.line()?.variants ?? []);
+  readonly sortedRows = computed(() => {
+    const ascending = this.rows().toSorted(
+      comparePurchaseVariants(this.variantSortField(), {
+        modelNames: this.editorModelNames(),
+        displayOrderOf: (id) => this.lists.master(id)?.displayOrder,
+      }),
+    );
+    return this.variantSortDirection() === 'ASC' ? ascending : ascending.reverse();
+  });
+  readonly allocatedQty = computed(() => quantityOf(this.rows()));
+  readonly remainingQty = computed(() => (this.editor()?.totalQty ?? 0) - this.allocatedQty());
+  readonly allocationMatches = computed(() => this.rows().length > 0 && this.remainingQty() === 0);
+  readonly editorTotal = computed(() => sum(this.rows(), purchaseLineTotal));
+
+  openVariantEditor({ id, productId, variants }: DraftLine): void {
+    const skus = this.lists.product(productId)?.skus ?? [];
+    const quantities = variants.map((variant) => variant.quantity);
+    const totalQty = quantityOf(variants);
+    const isEvenSplit = quantities.length > 1 && Math.max(...quantities) - Math.min(...quantities) <= 1;
+    this.state.set({
+      ...chosenValuesOf(skus.filter((sku) => variants.some((variant) => variant.productSkuId === sku.id))),
+      opening: Symbol(),
+      lineId: id,
+      totalQty,
+      autoSplit: totalQty > 0 && isEvenSplit,
+      variantCopyEnabled: {},
+      originalVariants: variants,
+      originalKeys: new Set(skus.map(combinationKey)),
+    });
+  }
+
+  applyEditor(): void {
+    if (this.editor()?.totalQty && this.remainingQty() !== 0) {
+      const problem = `Allocate all quantity before applying. Remaining: ${this.remainingQty()}.`;
+      this.feedback.showError(problem, 'Check variant quantities');
+    } else {
+      this.closeWith(this.rows());
+    }
+  }
+
+  closeEditor(): void {
+    this.closeWith(this.editor()?.originalVariants ?? []);
+  }
+
+  /** Ends when the rows match the new choice. Refreshes wait for one another, as each needs the last one's version. */
+  choose(values: Partial<ChosenValues>): Promise<void> {
+    const opening = this.editor()?.opening;
+    this.patch(values);
+    this.variantRefreshChain = this.variantRefreshChain.then(() => this.refreshEditorVariantsNow(opening));
+    return this.variantRefreshChain;
+  }
+
+  toggleSortDirection(): void {
+    this.variantSortDirection.update((direction) => (direction === 'ASC' ? 'DESC' : 'ASC'));
+  }
+
+  updateTotalQty(typed: number): void {
+    this.patch({ totalQty: Math.max(0, typed) });
+    this.redistributeQuantity();
+  }
+
+  toggleAutoSplit(autoSplit: boolean): void {
+    this.patch({ autoSplit });
+    this.redistributeQuantity();
+  }
+
+  updateEditorVariant(rowId: string, field: ValueField, value: number): void {
+    if (this.editor()?.variantCopyEnabled[field] && rowId === this.sortedRows()[0]?.id) {
+      this.copyEditorValueFromFirst(field, value);
+    } else {
+      this.editRows(field, (row) => (row.id === rowId ? withTypedValue(row, field, value) : row));
+    }
+  }
+
+  setVariantCopyEnabled(field: ValueField, enabled: boolean): void {
+    this.patch({ variantCopyEnabled: { ...this.editor()?.variantCopyEnabled, [field]: enabled } });
+    const [first] = this.sortedRows();
+    if (enabled && first) {
+      this.copyEditorValueFromFirst(field, first[field]);
+    }
+  }
+
+  removeEditorVariant(rowId: string): void {
+    this.setRows(this.rows().filter((row) => row.id !== rowId));
+    this.redistributeQuantity();
+  }
+
+  private copyEditorValueFromFirst(field: ValueField, value: number): void {
+    this.editRows(field, (row) => {
+      const hasNoMargin = field === 'sellingPrice' && row.purchasePrice <= 0;
+      return withTypedValue(hasNoMargin ? { ...row, marginPercent: 0 } : row, field, value);
+    });
+  }
+
+  private editRows(field: ValueField, edit: (row: DraftVariant) => DraftVariant): void {
+    this.setRows(this.rows().map(edit));
+    if (field === 'quantity') {
+      this.patch({ totalQty: this.allocatedQty(), autoSplit: false });
+    }
+  }
+
+  /** In the stored order of the rows, not the displayed one. */
+  private redistributeQuantity(): void {
+    const editor = this.editor();
+    const rows = this.rows();
+    if (editor?.autoSplit && rows.length > 0) {
+      this.setRows(
+        rows.map((row, position) => ({ ...row, quantity: evenShare(editor.totalQty, rows.length, position) })),
+      );
+    }
+  }
+
+  private async refreshEditorVariantsNow(opening: symbol | undefined): Promise<void> {
+    const chosen = this.editor();
+    const held = this.product();
+    if (!chosen || chosen.opening !== opening || !held) {
+      return;
+    }
+    this.refreshingVariants.set(true);
+    try {
+      const changes = changesFor(held, chosen, chosen.originalKeys);
+      const product = changes ? await this.client.update(held.id, changes, held.version) : held;
+      this.lists.putProduct(product);
+      const line = this.line();
+      if (line && this.editor()?.opening === opening) {
+        this.setRows(rowsFor(product, chosen, line));
+        this.patch({ originalVariants: withCurrentSkus(product, chosen.originalVariants) });
+        this.redistributeQuantity();
+      }
+    } catch (failure) {
+      this.feedback.showError(failure, 'Product variants could not be updated');
+    } finally {
+      this.refreshingVariants.set(false);
+    }
+  }
+
+  private closeWith(variants: DraftVariant[]): void {
+    this.patchLine({ variants, expanded: false });
+    this.state.set(null);
+  }
+
+  private setRows(variants: DraftVariant[]): void {
+    this.patchLine({ variants });
+  }
+
+  private patchLine(fields: Partial<DraftLine>): void {
+    const line = this.line();
+    if (line) {
+      this.drafts.patchLine(line.id, fields);
+    }
+  }
+
+  private patch(fields: Partial<Editor>): void {
+    this.state.update((editor) => editor && { ...editor, ...fields });
+  }
+}

@@ -1,0 +1,42 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { Purchase } from '#common/purchases/purchase';
+import { AccessService } from '#screens/shared/access/access-service';
+import { PurchaseClient } from '#screens/shared/clients/purchase-client';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { Busy } from '#screens/shared/state/busy';
+import { Feedback } from '#screens/shared/state/feedback';
+import { LatestRequest } from '#screens/shared/state/latest-request';
+import { LIST_LIMIT } from '../purchase-lists';
+
+@Injectable()
+export class PurchaseListStore {
+  private readonly client = inject(PurchaseClient);
+  private readonly access = inject(AccessService);
+  private readonly boxes = inject(MessageBoxes);
+  private readonly deleting = new Busy();
+
+  readonly purchases = signal<readonly Purchase[]>([]);
+  readonly loading = new LatestRequest();
+  readonly feedback = new Feedback();
+  readonly canDelete = computed(() => this.access.canFeature('feature.purchases.manage', 'PURCHASES', true));
+
+  refresh(): Promise<void> {
+    this.feedback.clear();
+    return this.loading.run(
+      () => this.client.search({ limit: LIST_LIMIT }),
+      (purchases) => this.purchases.set(purchases),
+      (failure) => this.feedback.fail(failure, 'Unable to load purchases.'),
+    );
+  }
+
+  async remove({ id, version, purchaseNumber }: Purchase): Promise<void> {
+    await this.deleting.run(async () => {
+      if (!this.canDelete() || !(await this.boxes.confirm(`Delete ${purchaseNumber}?`, { danger: true }))) {
+        return;
+      }
+      if (await this.feedback.attempt('Unable to delete purchase.', () => this.client.deleteDraft(id, version))) {
+        await this.refresh();
+      }
+    });
+  }
+}

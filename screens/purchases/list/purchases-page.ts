@@ -1,0 +1,26 @@
+import { Component, inject } from '@angular/core';
+import { RouterLink } from '@angular/router';
+import type { Purchase } from '#common/purchases/purchase';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { AmountPipe } from '../controls/amount-pipes';
+import { StatusTag } from '../controls/status-tag';
+import { PurchaseListStore } from './purchase-list-store';
+
+@Component({
+  selector: 'app-purchases-page',
+  imports: [UI_KIT, AmountPipe, RouterLink, StatusTag],
+  providers: [PurchaseListStore],
+  templateUrl: './purchases-page.html',
+  host: { class: 'om-page om-page--fill' },
+})
+export class PurchasesPage {
+  protected readonly store = inject(PurchaseListStore);
+
+  constructor() {
+    void this.store.refresh();
+  }
+
+  protected hasSharedBarcode(purchase: Purchase): boolean {
+    return purchase.items.some((item) => item.sharedBarcode);
+  }
+}

@@ -1,0 +1,31 @@
+// Names that people type are compared without regard to case or surrounding blanks.
+
+type Name = string | null | undefined;
+
+export function normalized(name: Name): string {
+  return (name ?? '').trim().toLowerCase();
+}
+
+export function sameName(first: Name, second: Name): boolean {
+  return normalized(first) === normalized(second);
+}
+
+export function containsText(name: Name, text: string): boolean {
+  return normalized(name).includes(normalized(text));
+}
+
+export function includesName(names: readonly Name[], name: Name): boolean {
+  return names.some((candidate) => sameName(candidate, name));
+}
+
+/** Each name once, trimmed and as it was first written. Empty ones are dropped. */
+export function uniqueNames(names: readonly Name[]): string[] {
+  const firstForms = new Map<string, string>();
+  for (const name of names) {
+    const key = normalized(name);
+    if (name && key && !firstForms.has(key)) {
+      firstForms.set(key, name.trim());
+    }
+  }
+  return [...firstForms.values()];
+}

@@ -1,0 +1,83 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { Master, MasterInput, MasterType } from '#common/catalogue/master';
+import type { Product } from '#common/catalogue/product';
+import type { Supplier } from '#common/catalogue/supplier';
+import { compareText } from '#common/plain-values';
+import { MasterClient } from '#screens/shared/clients/master-client';
+import { ProductClient } from '#screens/shared/clients/product-client';
+import { SupplierClient } from '#screens/shared/clients/supplier-client';
+import { sameName } from './names';
+
+export const LIST_LIMIT = 500;
+
+/** The active suppliers, products and masters that a screen works with, kept current with what it creates. */
+@Injectable()
+export class PurchaseLists {
+  private readonly supplierClient = inject(SupplierClient);
+  private readonly productClient = inject(ProductClient);
+  private readonly masterClient = inject(MasterClient);
+  private readonly allMasters = signal<readonly Master[]>([]);
+  private readonly mastersByType = computed(() => Map.groupBy(this.allMasters(), (master) => master.masterType));
+  private readonly mastersById = computed(() => new Map(this.allMasters().map((master) => [master.id, master])));
+  private readonly productsById = computed(() => new Map(this.products().map((product) => [product.id, product])));
+
+  readonly suppliers = signal<readonly Supplier[]>([]);
+  readonly products = signal<readonly Product[]>([]);
+  readonly activeProducts = computed(() => this.products().filter((product) => product.isActive));
+
+  /** When one list fails, none is kept. */
+  async load(masterTypes: readonly MasterType[], withSuppliers = true): Promise<void> {
+    const filter = { includeInactive: false, limit: LIST_LIMIT };
+    const [suppliers, products, ...masters] = await Promise.all([
+      withSuppliers ? this.supplierClient.search(filter) : [],
+      this.productClient.search(filter),
+      ...masterTypes.map((masterType) => this.masterClient.search({ masterType, ...filter })),
+    ]);
+    this.suppliers.set(suppliers);
+    this.products.set(products);
+    this.allMasters.set(masters.flat());
+  }
+
+  product(id: string | null): Product | undefined {
+    return this.productsById().get(id ?? '');
+  }
+
+  /** In place of its older copy, else at the end. */
+  putProduct(product: Product): void {
+    this.addMissingProducts([product]);
+    this.products.update((products) => products.map((held) => (held.id === product.id ? product : held)));
+  }
+
+  addMissingProducts(products: readonly Product[]): void {
+    const missing = products.filter((product) => !this.product(product.id));
+    if (missing.length > 0) {
+      this.products.update((held) => [...held, ...missing]);
+    }
+  }
+
+  masters(masterType: MasterType): readonly Master[] {
+    return this.mastersByType().get(masterType) ?? [];
+  }
+
+  masterNames(masterType: MasterType): string[] {
+    return this.masters(masterType).map((master) => master.name);
+  }
+
+  master(id: string | null | undefined): Master | undefined {
+    return this.mastersById().get(id ?? '');
+  }
+
+  masterNamed(masterType: MasterType, name: string): Master | undefined {
+    return this.masters(masterType).find((master) => sameName(master.name, name));
+  }
+
+  async createMaster(input: MasterInput): Promise<Master> {
+    const master = await this.masterClient.create({ ...input, isActive: true });
+    this.allMasters.update((masters) => [...masters, master].sort(inDisplayOrder));
+    return master;
+  }
+}
+
+function inDisplayOrder(first: Master, second: Master): number {
+  return first.displayOrder - second.displayOrder || compareText(first.name, second.name);
+}

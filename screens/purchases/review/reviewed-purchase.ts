@@ -1,0 +1,23 @@
+import { Component, computed, input } from '@angular/core';
+import type { Purchase } from '#common/purchases/purchase';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { AmountPipe } from '../controls/amount-pipes';
+import { StatusTag } from '../controls/status-tag';
+import { quantityOf } from '../draft/variant-values';
+
+/** Everything about a purchase that is to be checked before its stock is received. */
+@Component({
+  selector: 'app-reviewed-purchase',
+  imports: [UI_KIT, AmountPipe, StatusTag],
+  templateUrl: './reviewed-purchase.html',
+  styles: '.om-facts { grid-template-columns: 2fr repeat(5, 1fr); }',
+  host: { class: 'om-stack' },
+})
+export class ReviewedPurchase {
+  readonly purchase = input.required<Purchase>();
+
+  protected readonly counts = computed(() => {
+    const { items } = this.purchase();
+    return `${new Set(items.map((item) => item.productId)).size} products · ${quantityOf(items)} units`;
+  });
+}
