@@ -6,6 +6,11 @@ import { billReply, failureReply, outputReply, StubAiService } from '#tests/supp
 import { useShop } from '#tests/support/shop';
 import { AiPurchaseService } from './ai-purchase-service.ts';
 
+// The models are read once, so they are named before the shop starts.
+beforeEach(() => {
+  vi.stubEnv('OPENAI_PURCHASE_ZIDA_MODEL', 'fast');
+  vi.stubEnv('OPENAI_PURCHASE_DEVER_MODEL', 'deep');
+});
 const shop = useShop();
 
 const KEY = 'sk-test-0123456789abcdef';
@@ -21,8 +26,6 @@ beforeEach(async () => {
   service = new StubAiService();
   vi.stubEnv('OPENAI_BASE_URL', await service.start());
   vi.stubEnv('OPENAI_API_KEY', 'environment-key');
-  vi.stubEnv('OPENAI_PURCHASE_ZIDA_MODEL', 'fast');
-  vi.stubEnv('OPENAI_PURCHASE_DEVER_MODEL', 'deep');
 });
 
 afterEach(async () => {
