@@ -23,8 +23,6 @@ export class Field {
   /** Marks the control as wrong where there is no message to show. */
   readonly invalid = input(false);
   readonly required = input(false, { transform: booleanAttribute });
-  /** Marks the control as wrong without a message. */
-  readonly invalid = input(false);
 
   protected readonly id = `om-field-${++fieldCount}`;
   protected readonly noteId = `${this.id}-note`;
