@@ -48,7 +48,7 @@ import { TILL_FLOWS } from './till-flows';
   ],
   providers: TILL_FLOWS,
   templateUrl: './pos-workspace-page.html',
-  styles: ':host { display: block; height: 100%; }',
+  styles: ':host { --om-dialog-clearance: 56px; display: block; height: 100%; }',
 })
 export class PosWorkspacePage {
   private readonly cashier = inject(CashierCounter);

@@ -7,12 +7,14 @@ import { billContents } from '../bills/submission';
 import { Counter } from '../frame/counter';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
+import { ScanFlow } from '../scanning/scan-flow';
 
 /** The counter that takes no money: it sends its bills to the shop's payment queue. */
 @Injectable()
 export class BillingCounter {
   private readonly store = inject(PosWorkspaceStore);
   private readonly sales = inject(PosSalesClient);
+  private readonly scanning = inject(ScanFlow);
   private readonly counter = inject(Counter);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
@@ -26,8 +28,10 @@ export class BillingCounter {
       this.messages.warn('Resume this held bill before submitting it for payment.');
     } else if (bill.editSourceSaleId) {
       this.messages.warn('An edited bill must be completed at a counter that takes payment.');
-    } else if (bill.items.length > 0) {
-      await this.sending.run(() => this.send(bill));
+    } else if (bill.items.length > 0 && !this.queueBusy()) {
+      const sent = this.sending.run(() => this.send(bill));
+      this.scanning.holdScansUntil(sent);
+      await sent;
     }
     this.focus.focusScan();
   }
@@ -37,7 +41,12 @@ export class BillingCounter {
     const request = { ...billContents(bill, userId), customerName: bill.customerName, pendingPrintCopies: 1, userId };
     try {
       const { invoiceNumber, print } = await this.sales.createBill(request);
+      // The next customer's first barcode may be half way into the field.
+      const { scanInput } = this.store.activeSession();
       this.store.closeSession(bill.id);
+      if (scanInput !== bill.scanInput) {
+        this.store.updateInput(scanInput);
+      }
       if (print.success) {
         this.messages.inform(`${invoiceNumber} created and sent for payment.`);
       } else {

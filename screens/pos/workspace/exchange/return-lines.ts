@@ -10,14 +10,17 @@ import { ReturnChoices } from './return-choices';
   templateUrl: './return-lines.html',
   styles: `
     :host {
-      max-height: 28vh;
+      max-height: max(150px, 100vh - 500px);
       scroll-padding-top: 36px;
     }
     input[type='number'] {
       width: 56px;
     }
   `,
-  host: { class: 'om-table-frame om-table-frame--bordered' },
+  host: {
+    class: 'om-table-frame om-table-frame--bordered',
+    '[attr.tabindex]': 'choices.exchangeActiveItemId() ? null : 0',
+  },
 })
 export class ReturnLines {
   protected readonly choices = inject(ReturnChoices);

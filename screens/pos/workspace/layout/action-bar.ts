@@ -21,12 +21,14 @@ export interface BarAction {
       @if (action.shown !== false) {
         <button
           [appButton]="action.look ?? ''"
-          [icon]="action.icon"
-          [keyHint]="action.key"
           [disabled]="action.disabled"
           (mousedown)="$event.preventDefault()"
           (click)="action.run()"
         >
+          <app-icon [name]="action.icon" />
+          @if (action.key) {
+            <kbd aria-hidden="true">{{ action.key }}</kbd>
+          }
           <span>{{ action.label }}</span>
         </button>
       }

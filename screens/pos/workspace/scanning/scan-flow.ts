@@ -28,6 +28,7 @@ export class ScanFlow {
   private readonly exactTimer = new Timer();
   private readonly exactRequest = new LatestRequest();
   private waitingScans: Promise<void> | null = null;
+  private billSent: Promise<unknown> | null = null;
 
   updateScan(text: string): void {
     this.store.updateInput(text);
@@ -47,12 +48,12 @@ export class ScanFlow {
     }
     this.closeSearch();
     this.focus.focusScan();
-    const scans = Promise.resolve(this.waitingScans).then(() => this.lookUp(text, highlighted));
-    this.waitingScans = scans;
-    await scans;
-    if (this.waitingScans === scans) {
-      this.waitingScans = null;
-    }
+    await this.lineUp(() => this.lookUp(text, highlighted));
+  }
+
+  /** What is scanned while a bill is on its way out belongs to the next bill. */
+  holdScansUntil(billSent: Promise<unknown>): void {
+    this.billSent = billSent;
   }
 
   /** A key that pays or switches the bill must not overtake the scan before it. */
@@ -77,6 +78,15 @@ export class ScanFlow {
     this.search.hide();
     if (!keepText) {
       this.store.updateInput('');
+    }
+  }
+
+  private async lineUp(step: () => void | Promise<void>): Promise<void> {
+    const scans = Promise.allSettled([this.waitingScans, this.billSent]).then(step);
+    this.waitingScans = scans;
+    await scans;
+    if (this.waitingScans === scans) {
+      this.waitingScans = null;
     }
   }
 
@@ -132,7 +142,7 @@ export class ScanFlow {
   private takeTypedMatch(text: string, match: BarcodeMatch | null): void {
     if (match && this.scanText() === text && (match.barcode === text || !mayBeHalfTyped(text))) {
       this.closeSearch();
-      this.afterScans(() => this.items.handleExactScan(match));
+      void this.lineUp(() => this.items.handleExactScan(match));
     }
   }
 

@@ -8,6 +8,7 @@ import { ScannedItems } from './scanned-items';
   selector: 'app-scanned-item-dialogs',
   imports: [UI_KIT, TypedText],
   templateUrl: './scanned-item-dialogs.html',
+  styles: '.warning { --om-button-fill: var(--om-warning-solid); }',
 })
 export class ScannedItemDialogs {
   protected readonly items = inject(ScannedItems);

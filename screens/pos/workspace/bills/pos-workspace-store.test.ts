@@ -1,0 +1,151 @@
+import { openWindow, reloadWindow } from '#tests/support/screens';
+import { beforeEach, expect, test } from 'vitest';
+import type { LookupCandidate } from '#common/sales/lookup-candidate';
+import { PosBillCalculator } from './pos-bill-calculator';
+import { PosWorkspaceStore } from './pos-workspace-store';
+import { billContents, receiptItems } from './submission';
+
+const RECORD_KEY = 'ormida.pos.workspace.v2';
+
+const shirt: LookupCandidate = {
+  productId: 'shirt',
+  skuId: 'shirt-m',
+  productName: 'Shirt',
+  skuCode: 'SH-M',
+  variantLabel: 'M',
+  categoryName: null,
+  brandName: null,
+  colorName: null,
+  sizeName: null,
+  sellingPrice: 105,
+  taxRate: 5,
+  taxMode: 'INCLUSIVE',
+  isReturnable: true,
+  isSellable: true,
+  isProductActive: true,
+  isSkuActive: true,
+  barcodeOwnership: 'PER_ITEM',
+  availableQuantity: 4,
+  availableItems: ['a', 'b', 'c', 'd'].map((id) => ({ productItemId: id, barcode: id.toUpperCase(), receivedAt: 0 })),
+};
+
+let store: PosWorkspaceStore;
+
+const heldItems = () => store.sessions().map((bill) => bill.items.map((line) => line.productItemIds.join('')));
+const billNames = () => store.sessions().map((bill) => bill.temporaryBillNumber);
+const restart = () => (store = reloadWindow().get(PosWorkspaceStore));
+
+beforeEach(() => {
+  store = openWindow(undefined).get(PosWorkspaceStore);
+});
+
+test('a unit stands in one line of one bill, and a refusal changes nothing', () => {
+  store.addCandidate(shirt, 1);
+  store.addCandidate(shirt, 1);
+  store.addCandidate(shirt, 1, 'd');
+  expect(store.addCandidate(shirt, 1, 'a').message).toBe('This physical item is already in the bill.');
+  store.createSession();
+
+  const refusals = [
+    store.addCandidate(shirt, 1, 'a'),
+    store.addCandidate(shirt, 2),
+    store.addCandidate(shirt, 1, 'unlisted'),
+    store.addCandidate({ ...shirt, isProductActive: false }, 1),
+    store.addCandidate({ ...shirt, isSellable: false }, 1),
+    store.addManualItem(' ', 1, 1),
+    store.addManualItem('Bag', 0, 1),
+    store.addManualItem('Bag', 1, -1),
+  ];
+
+  expect(refusals.map(({ message }) => message)).toEqual([
+    'Item is already reserved in New Bill 1.',
+    'Only 1 items available.',
+    'Item is out of stock.',
+    'This product is inactive.',
+    'This item cannot be sold.',
+    'Enter a manual item name.',
+    'Enter a valid quantity.',
+    'Enter a valid price.',
+  ]);
+  expect(heldItems()).toEqual([['ab', 'd'], []]);
+});
+
+test('a quantity grows by free units and shrinks from its end, and a damaged unit stays single', () => {
+  store.addCandidate(shirt, 1, 'torn', 'TORN', 'DAMAGED', true);
+  store.addCandidate(shirt, 1, 'b');
+  store.addCandidate(shirt, 1, 'c');
+  const [damaged = '', , line = ''] = store.lines().map(({ id }) => id);
+  const change = (id: string, quantity: number) => store.changeQuantity(id, quantity, shirt.availableItems).message;
+
+  expect(change(damaged, 2)).toBe('A damaged physical item must remain a single exact item.');
+  expect(change(line, 4)).toBe('Only 3 items available.');
+  expect([change(line, 3), change(line, 2)]).toEqual(['Quantity updated to 3.', 'Quantity updated to 2.']);
+  expect(heldItems()).toEqual([['torn', 'b', 'ca']]);
+  expect(store.selectedLine()).toMatchObject({ lineGross: 210, lineTax: 10, lineTotal: 210 });
+});
+
+test('like lines are sent as one row, but manual lines merge only in the preview', () => {
+  store.addCandidate(shirt, 1, 'a');
+  store.addManualItem('Bag', 1, 10);
+  store.addCandidate(shirt, 1, 'torn', 'TORN', 'DAMAGED', true);
+  store.addCandidate(shirt, 1, 'b');
+  store.addManualItem('bag', 2, 10);
+
+  const rows = billContents(store.activeSession(), 'Asha').items;
+  expect(rows.map((row) => row.productItemIds)).toEqual([['a', 'b'], [], ['torn'], []]);
+  expect(receiptItems(store.lines()).map((row) => row.lineTotal)).toEqual([210, 30, 105]);
+});
+
+test.each([
+  ['INCLUSIVE', 'PERCENTAGE', 10, { discountAmount: 21, tax: 9, grandTotal: 189 }],
+  ['EXCLUSIVE', 'PERCENTAGE', 10, { discountAmount: 21, tax: 9.45, grandTotal: 198.45 }],
+  ['EXCLUSIVE', 'FIXED_AMOUNT', 500, { discountAmount: 210, tax: 0, grandTotal: 0 }],
+] as const)('the preview of an %s bill with a %s discount of %d', (taxMode, type, value, totals) => {
+  store.addCandidate({ ...shirt, taxMode }, 2);
+  expect(PosBillCalculator.calculate(store.lines(), type, value)).toMatchObject(totals);
+});
+
+test('ten bills are the most, a closed one hands over to its neighbour, and no name is used twice', () => {
+  const created = Array.from({ length: 10 }, () => store.createSession());
+  expect(created.at(-1)).toBeNull();
+
+  store.cycleSession(1);
+  store.closeSession(store.activeSessionId());
+  expect(store.activeSession().temporaryBillNumber).toBe('New Bill 2');
+  store.sessions().forEach(({ id }) => store.closeSession(id));
+  restart();
+  expect(billNames()).toEqual(['New Bill 11']);
+});
+
+test('an older record gets the fields that it lacks, and a broken one gives way to the first version', () => {
+  store.addCandidate(shirt, 2);
+  const lines = store.lines();
+  const newerFields = ['held', 'lineType', 'originalStockStatus', 'sellOverride', 'discountType', 'returnCashAmount'];
+  const older = JSON.parse(localStorage.getItem(RECORD_KEY) ?? '', (key, value) =>
+    newerFields.includes(key) ? undefined : value,
+  );
+  localStorage.setItem(RECORD_KEY, JSON.stringify({ ...older, activeSessionId: 'gone' }));
+  expect(restart().activeSession()).toMatchObject({ items: lines, held: false, returnCashAmount: 0 });
+
+  localStorage.setItem(RECORD_KEY, '{broken');
+  localStorage.setItem(
+    'ormida.pos.workspace.v1',
+    JSON.stringify({ sessions: [{}, { id: 'x' }], activeSessionId: 'x' }),
+  );
+  expect(restart().activeSessionId()).toBe('x');
+  store.createSession();
+  expect(billNames()).toEqual(['New Bill 1', 'New Bill 2', 'New Bill 3']);
+});
+
+test('the check of saved items skips edit bills and judges only the items that it sent', async () => {
+  store.addCandidate(shirt, 2);
+  const items = store.lines();
+  store.startCompletedBillEdit({ saleId: 'sale', invoiceNumber: '7', items, discountType: null, discountValue: 0 });
+  store.cycleSession(1);
+
+  const checking = store.validateRestoredAllocations({ validateCartAllocations: async () => ['b'] });
+  store.addCandidate(shirt, 1, 'd');
+
+  expect(await checking).toBe(1);
+  expect(heldItems()).toEqual([['b', 'd'], ['ab']]);
+});

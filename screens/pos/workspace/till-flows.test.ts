@@ -1,0 +1,277 @@
+import { openWindow } from '#tests/support/screens';
+import { Router } from '@angular/router';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { AccessService } from '#screens/shared/access/access-service';
+import { aStockedProduct } from '#tests/support/catalogue';
+import { chooseMode } from '#tests/support/network';
+import {
+  anExchange,
+  anOpenShift,
+  anUnpaidBill,
+  aPayment,
+  aReservedCredit,
+  aSale,
+  manualRow,
+  rowOf,
+} from '#tests/support/sales';
+import { useShop } from '#tests/support/shop';
+import { PosSalesClient } from '../clients/pos-sales-client';
+import { BillFigures } from './bills/bill-figures';
+import { OpenBills } from './bills/open-bills';
+import { PosWorkspaceStore } from './bills/pos-workspace-store';
+import { BillAdjustment } from './cart/bill-adjustment';
+import { CompletedBillFlow } from './completed-bills/completed-bill-flow';
+import { BillingCounter } from './counters/billing-counter';
+import { CashierCounter } from './counters/cashier-counter';
+import { ExchangeFlow } from './exchange/exchange-flow';
+import { ItemReturn } from './exchange/item-return';
+import { ReturnChoices } from './exchange/return-choices';
+import { Counter } from './frame/counter';
+import { PosMessages } from './frame/pos-messages';
+import { TillFocus } from './frame/till-focus';
+import { PaymentFlow } from './payment/payment-flow';
+import { ProductSearch } from './scanning/product-search';
+import { ScanFlow } from './scanning/scan-flow';
+import { ScannedItems } from './scanning/scanned-items';
+import { ShiftFlow } from './shift/shift-flow';
+import { TILL_FLOWS } from './till-flows';
+
+const shop = useShop();
+
+beforeEach(() => chooseMode(shop, 'SINGLE'));
+
+/** The till's flows over the real core, without a page to focus or to leave. */
+async function openTill(roleCode = 'ADMIN') {
+  const { accessControl } = shop.bridge;
+  const access = await accessControl.get();
+  const roleId = access.roles.find(({ code }) => code === roleCode)?.id ?? '';
+  const users = access.users.map((user) => ({ ...user, roleId }));
+  const signedIn = { ...accessControl, get: async () => ({ ...(await accessControl.get()), users }) };
+  const window = openWindow({ ...shop.bridge, accessControl: signedIn }, [
+    TILL_FLOWS,
+    { provide: TillFocus, useValue: { moveTo: vi.fn(), focusScan: vi.fn() } },
+    { provide: Router, useValue: {} },
+  ]);
+  await window.get(AccessService).load();
+  return {
+    get: window.get.bind(window),
+    store: window.get(PosWorkspaceStore),
+    payment: window.get(PaymentFlow),
+    message: () => window.get(PosMessages).posMessage()?.text,
+    scan: (text = '') => {
+      window.get(ScanFlow).updateScan(text);
+      return window.get(ScanFlow).submitScan();
+    },
+  };
+}
+
+async function payPrefilledCash(payment: PaymentFlow): Promise<void> {
+  payment.selectPaymentOption('CASH');
+  await payment.completePayment();
+}
+
+describe('scanning', () => {
+  test('a half-typed barcode adds nothing, and a whole one needs no Enter and is added once', async () => {
+    const { items } = aStockedProduct();
+    const { get, store } = await openTill();
+    const scanning = get(ScanFlow);
+
+    scanning.updateScan('0000000001');
+    await vi.waitUntil(() => !get(ProductSearch).lookupBusy(), 20_000);
+    expect(store.lines()).toEqual([]);
+
+    scanning.updateScan(items[1]?.barcode ?? '');
+    await vi.waitUntil(() => store.lines().length > 0, 20_000);
+    await scanning.submitScan();
+    expect(store.reservedProductItemIds()).toEqual([items[1]?.id]);
+  });
+
+  test('an unknown text comes back into the field, unless the next scan has begun', async () => {
+    const { get, store, scan, message } = await openTill();
+    await scan('nothing');
+    expect([message(), store.activeSession().scanInput]).toEqual(['Barcode not found.', 'nothing']);
+
+    const unknown = scan('nothing');
+    get(ScanFlow).updateScan('0');
+    await unknown;
+    expect(store.activeSession().scanInput).toBe('0');
+  });
+
+  test('a shared barcode that is scanned again asks how many more', async () => {
+    const { items } = aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 4 });
+    const { get, store, message } = await openTill();
+    const scanned = get(ScannedItems);
+    const match = await shop.bridge.pos.lookupBarcode(items[0]?.barcode ?? '');
+    const scanShared = () => match && scanned.handleExactScan({ ...match, barcodeType: 'SHARED' });
+    const addMore = (quantity: string) => {
+      scanned.sharedBarcodeQuantityDraft.set(quantity);
+      scanned.addSharedBarcodeQuantity();
+    };
+
+    scanShared();
+    scanShared();
+    scanned.openSharedBarcodeQuantity();
+    addMore('9');
+    expect(message()).toBe('Only 3 items available.');
+    addMore('3');
+    expect([store.lines()[0]?.quantity, scanned.sharedBarcodeQuantity()]).toEqual([4, null]);
+  });
+});
+
+describe('the combined counter', () => {
+  test('asks for exactly what the core will charge, although the preview rounds differently', async () => {
+    anOpenShift();
+    const { get, scan, payment } = await openTill();
+    for (const sellingPrice of [99.1, 49.1, 19.1]) {
+      const product = aStockedProduct({ gstMode: 'EXCLUSIVE', variants: [{ size: 'M', sellingPrice, gstRate: 5 }] });
+      await scan(product.items[0]?.barcode);
+    }
+    payment.openPayment();
+    const payable = payment.payableTotal();
+    expect(payable).not.toBe(get(BillFigures).totals().grandTotal);
+
+    await payPrefilledCash(payment);
+    expect((await shop.bridge.pos.salesHistory()).rows).toMatchObject([{ grand_total: payable }]);
+  });
+
+  test('keeps the bill and the dialog when the core refuses the sale', async () => {
+    const { items } = aStockedProduct({ quantity: 1 });
+    const { store, scan, payment } = await openTill();
+    await scan(items[0]?.barcode);
+    aSale([rowOf(items)]);
+    payment.openPayment();
+    await payPrefilledCash(payment);
+
+    expect(payment.paymentFailureMessage()).toBe('One or more items are no longer sellable. Refresh the bill.');
+    expect([payment.paymentVisible(), store.lines().length]).toEqual([true, 1]);
+  });
+
+  test('lets the user out of the start of a shift that another counter has started', async () => {
+    const { get, message } = await openTill();
+    const shift = get(ShiftFlow);
+    await shift.refreshCashSession();
+    anOpenShift();
+    await shift.confirmShift();
+    expect([shift.shiftDialog(), message()]).toEqual([null, 'A cash shift is already open for this shop.']);
+  });
+});
+
+describe('the billing counter', () => {
+  test('sends a bill once, and puts what is scanned meanwhile on the next one', async () => {
+    const { items } = aStockedProduct();
+    const { get, store, scan } = await openTill('BILLING');
+    const billing = get(BillingCounter);
+    store.addManualItem('Alteration', 1, 100);
+
+    await Promise.all([billing.createPendingBill(), billing.createPendingBill(), scan(items[0]?.barcode)]);
+
+    expect(await shop.bridge.pos.paymentQueue()).toMatchObject([{ grandTotal: 100 }]);
+    expect(store.lines()).toMatchObject([{ productItemIds: [items[0]?.id] }]);
+  });
+
+  test('does not send an edit as a second bill', async () => {
+    anOpenShift();
+    const { invoiceNumber } = aSale([manualRow(100)]);
+    const { get, message } = await openTill('BILLING');
+    const completedBills = get(CompletedBillFlow);
+    completedBills.billActionLookup.set(invoiceNumber);
+    await completedBills.lookupBillAction();
+    completedBills.startCompletedBillEdit();
+
+    await get(BillingCounter).createPendingBill();
+    expect(message()).toBe('An edited bill must be completed at a counter that takes payment.');
+    expect(await shop.bridge.pos.paymentQueue()).toEqual([]);
+  });
+
+  test('obeys the permissions of its role, and never takes money', async () => {
+    const { get } = await openTill('BILLING');
+    const [access, counter] = [get(AccessService), get(Counter)];
+    const role = access.activeRole();
+    expect(counter.canAction('POS_CANCEL_BILL')).toBe(true);
+
+    await access.saveRole({ name: '', code: '', ...role, permissions: {}, actions: ['POS_PAYMENT'] });
+    expect([counter.canAction('POS_CANCEL_BILL'), counter.canAction('POS_PAYMENT')]).toEqual([false, false]);
+  });
+});
+
+describe('the cashier counter', () => {
+  async function startPaying() {
+    anOpenShift();
+    const first = anUnpaidBill([manualRow(100)]);
+    const till = await openTill('CASHIER');
+    const cashier = till.get(CashierCounter);
+    await cashier.refreshSalesQueue();
+    const second = anUnpaidBill([manualRow(900)]);
+    till.payment.openPayment();
+    return { ...till, cashier, first, second };
+  }
+
+  test('closes the payment of a bill that has left the queue, and pays no other', async () => {
+    const { payment, cashier, first, second, message } = await startPaying();
+    await cashier.refreshSalesQueue();
+    expect(payment.paymentVisible()).toBe(true);
+
+    aPayment(first);
+    await cashier.refreshSalesQueue();
+    expect([payment.paymentVisible(), message()]).toEqual([false, 'This bill is not awaiting payment.']);
+    expect(cashier.loadedSale()).toMatchObject({ id: second.saleId, workflow_status: 'AWAITING_PAYMENT' });
+  });
+
+  test('says so when another cashier was first', async () => {
+    const { payment, first, message } = await startPaying();
+    aPayment(first, { idempotencyKey: `payment:${first.saleId}` });
+    await payPrefilledCash(payment);
+    expect(message()).toBe(`${first.invoiceNumber} was already paid. No new payment was recorded.`);
+  });
+
+  test('shows no bill whose details cannot be read, and adjusts no bill that it does not show', async () => {
+    const { get, store, cashier } = await startPaying();
+    vi.spyOn(get(PosSalesClient), 'getSale').mockRejectedValue(new Error('Offline.'));
+    await cashier.refreshSalesQueue();
+    store.addManualItem('Alteration', 1, 100);
+    get(BillAdjustment).openDiscount();
+    expect([cashier.loadedSale(), get(BillAdjustment).discountVisible()]).toEqual([null, false]);
+  });
+});
+
+describe('exchanges', () => {
+  beforeEach(() => void anOpenShift());
+
+  test('a confirmed return is reported as done even when the bill cannot be read again', async () => {
+    const { invoiceNumber } = aSale([manualRow(100, { quantity: 3 })]);
+    const { get, message } = await openTill();
+    const [itemReturn, choices] = [get(ItemReturn), get(ReturnChoices)];
+    itemReturn.exchangeLookupDraft.set(invoiceNumber);
+    await itemReturn.lookupExchange();
+    choices.toggleExchangeItemByNumber(1);
+
+    vi.spyOn(get(PosSalesClient), 'lookupExchangeSale').mockRejectedValue(new Error('Offline.'));
+    await itemReturn.confirmExchangeReturn();
+
+    expect(message()).toMatch(/^Exchange \S+ created\./);
+    expect([itemReturn.exchangeResult()?.amount, choices.exchangeSale()]).toEqual([100, null]);
+  });
+
+  test('a bill holds a credit only for as long as it is reserved', async () => {
+    const aCredit = () => anExchange(aSale([manualRow(296.65)]).invoiceNumber);
+    const [free, taken] = [aCredit(), aCredit()];
+    aReservedCredit(taken);
+    const { get, store } = await openTill();
+    const apply = ({ creditNumber }: typeof free) => {
+      get(ExchangeFlow).exchangeCreditDraft.set(creditNumber);
+      return get(ExchangeFlow).applyExchangeCredit();
+    };
+    store.addManualItem('Shirt', 1, 499);
+
+    await apply(free);
+    expect(get(BillFigures).payableTotal()).toBe(202.35);
+    await apply(taken);
+    expect([store.activeSession().exchangeCreditId, get(BillFigures).payableTotal()]).toEqual([null, 499]);
+
+    await apply(free);
+    get(OpenBills).discardAll();
+    await expect
+      .poll(() => shop.bridge.pos.lookupExchangeCredit(free.creditNumber))
+      .toMatchObject({ status: 'ISSUED' });
+  });
+});

@@ -1,0 +1,278 @@
+import type { Page } from '@playwright/test';
+import { expect, test } from '../support/application.ts';
+import type { Computer } from '../support/computer.ts';
+import { EMPLOYEE_PIN, openRoute, setUpComputer, signInAsEmployee } from '../support/sign-in.ts';
+import { stockUnits, Till } from '../support/till.ts';
+
+const PRINT_FAILED = 'Receipt printing failed. Reprint available.';
+
+async function openTill(page: Page, computer: Computer, role: Parameters<typeof signInAsEmployee>[2] = 'ADMIN') {
+  if ((await computer.bridge.pos.getCashSession()).status === 'CLOSED') {
+    await computer.bridge.pos.openCashSession({ denominations: { total: 1000 } });
+  }
+  await signInAsEmployee(page, computer, role, '/pos', String(role));
+  const till = new Till(page);
+  await expect(till.status).toContainText(role === 'BILLING' ? 'No Cash Drawer' : 'Shift OPEN');
+  return till;
+}
+
+async function billsOf({ bridge }: Computer) {
+  return (await bridge.pos.salesHistory({ status: 'ALL' })).rows;
+}
+
+test.beforeEach(({ computer }) => setUpComputer(computer));
+
+test('a whole sale needs no mouse and stands without a printer', async ({ page, computer }) => {
+  const shirts = await stockUnits(computer, 'Cotton Shirt', 499);
+  await signInAsEmployee(page, computer, 'CASHIER_BILLING', '/pos');
+  const till = new Till(page);
+
+  await expect(page.getByLabel('₹500 notes')).toBeFocused();
+  await till.press('Escape', 'F2', 'Control+t');
+  await expect(till.status).toContainText('Opening cash is required before cash operations.');
+  await till.enter('2');
+  await expect(till.status).toContainText('Shift OPEN · ₹1,000.00');
+  await expect(page.getByRole('tab')).toHaveCount(1);
+
+  await till.add(...shirts);
+  await till.press('F6');
+  await till.enter('10');
+  await expect(till.payable).toHaveText('₹898.20');
+  await till.press('Space', 'Space');
+  await page.keyboard.type('1x000');
+  await expect(till.dialog('Payment')).toContainText(/Balance\s*₹101.80/);
+  await till.press('Space');
+
+  await expect(till.status.getByRole('alert')).toHaveText(PRINT_FAILED);
+  await expect(till.status).toContainText('Shift OPEN · ₹1,898.20');
+  await expect(page.getByRole('tab')).toContainText('New Bill (1)');
+  expect(await billsOf(computer)).toMatchObject([{ grand_total: 898.2, workflow_status: 'COMPLETED' }]);
+  for (const { barcode } of shirts) {
+    await till.enter(barcode);
+    await expect(till.dialog('Already Sold')).toBeVisible();
+    await till.press('Enter');
+    await expect(till.scanField).toBeFocused();
+  }
+});
+
+test('scans that come faster than their lookups all land, in order, before the payment opens', async ({
+  page,
+  computer,
+}) => {
+  const units = await stockUnits(computer, 'Ankle Socks', 100, 30);
+  const till = await openTill(page, computer);
+
+  await page.keyboard.type(`${units.map(({ barcode }) => `${barcode}\n`).join('')} `);
+
+  await expect(till.dialog('Payment')).toContainText('₹3,000.00');
+  await expect(till.lines.locator('td:nth-child(2)')).toHaveText(units.map(({ barcode }) => barcode));
+});
+
+test('search, quantities, damaged and manual items are worked by key', async ({ page, computer }) => {
+  const [damaged] = await stockUnits(computer, 'Silk Kurta', 1000, 4);
+  const [hanky] = await stockUnits(computer, 'Handkerchief', 50, 9, { barcodeMode: 'PER_SKU' });
+  await computer.bridge.inventory.createAdjustment({
+    productItemId: damaged?.productItemId ?? '',
+    targetStatus: 'DAMAGED',
+  });
+  const till = await openTill(page, computer);
+
+  await page.keyboard.type('kurta');
+  await expect(page.getByRole('option', { name: /Silk Kurta.*Stock 3/ })).toBeVisible();
+  await till.press('Enter');
+  await expect(till.lines).toHaveCount(1);
+  await till.press('F5');
+  await till.enter('9');
+  await expect(till.status).toContainText('Only 3 items available.');
+  await till.press('F5', 'ArrowUp', 'Enter');
+  await expect(till.payable).toHaveText('₹2,000.00');
+
+  await till.add(hanky);
+  await till.press('Tab');
+  await page.keyboard.type('3');
+  await till.press('F1');
+  await till.enter(hanky?.barcode);
+  await expect(till.payable).toHaveText('₹2,200.00');
+
+  await till.enter(damaged?.barcode);
+  await expect(till.dialog('Damaged Item')).toBeVisible();
+  await till.press('Enter', 'Tab', 'Tab', 'Space');
+  await expect(till.lines.last()).toContainText('Damaged');
+
+  await till.press('F12');
+  for (const text of ['Gift wrap', '2', '12.5']) {
+    await till.enter(text);
+  }
+  await till.press('F12');
+  await expect(till.lines.last()).toContainText('Gift wrap');
+  await expect(till.payable).toHaveText('₹3,225.00');
+
+  await till.press('Tab', 'Tab', 'Home', 'Delete', 'Enter');
+  await expect(till.payable).toHaveText('₹1,225.00');
+  await expect(till.scanField).toBeFocused();
+});
+
+test('open bills survive a restart, hold their items and lose those sold elsewhere', async ({ page, computer }) => {
+  const [first, second, soldElsewhere] = await stockUnits(computer, 'Linen Trousers', 900, 3);
+  const till = await openTill(page, computer);
+  await till.add(first);
+  await till.press('Control+t');
+  await till.add(second, soldElsewhere);
+
+  await page.goto('about:blank');
+  await computer.restart();
+  await setUpComputer(computer);
+  const match = await computer.bridge.pos.lookupBarcode(soldElsewhere?.barcode ?? '');
+  const row = { productId: match?.productId ?? '', skuId: match?.skuId ?? '', unitPrice: 900, sellOverride: false };
+  const productItemIds = [soldElsewhere?.productItemId ?? ''];
+  await computer.bridge.pos.completeSale({
+    items: [{ ...row, lineType: 'INVENTORY', originalStockStatus: 'AVAILABLE', productItemIds }],
+    cashier: 'Asha',
+    paymentMode: 'UPI',
+  });
+  await signInAsEmployee(page, computer, 'ADMIN', '/pos');
+
+  await expect(till.status).toContainText('1 unavailable saved item(s) were removed.');
+  await expect(till.lines).toContainText([second?.barcode ?? '']);
+  await till.enter(first?.barcode);
+  await expect(till.status).toContainText('Item is already reserved in New Bill 1.');
+  await till.press('Control+Tab');
+  await expect(till.lines).toContainText([first?.barcode ?? '']);
+  await till.press('Alt+2', 'Control+w', 'Tab', 'Enter');
+  await expect(page.getByRole('tab')).toHaveCount(1);
+  await expect(till.lines).toContainText([first?.barcode ?? '']);
+});
+
+test('a bill goes from the billing counter to the cashier, who takes cash and UPI', async ({ page, computer }) => {
+  const units = await stockUnits(computer, 'Denim Jacket', 500);
+  const till = await openTill(page, computer, 'BILLING');
+  await till.add(...units);
+  await till.press('Space', 'Space');
+  await expect(till.status).toContainText('created and sent for payment');
+  const [bill, ...others] = await computer.bridge.pos.paymentQueue();
+  expect(others).toEqual([]);
+
+  await openTill(page, computer, 'CASHIER');
+  await till.enter(bill?.invoiceNumber);
+  await expect(page.getByRole('button', { name: 'Payment' })).toBeEnabled();
+  await expect(till.payable).toHaveText('₹1,000.00');
+  await till.press('F8', 'Control+6');
+  await page.keyboard.type('400');
+  await expect(page.getByRole('button', { name: 'Complete & Print' })).toBeDisabled();
+  await till.press('Tab', 'Space', 'Tab', 'Space');
+
+  await expect(till.status).toContainText(`${bill?.invoiceNumber} paid successfully. ${PRINT_FAILED}`);
+  await expect(page.getByText('Ready to Scan Bill')).toBeVisible();
+  expect((await computer.bridge.pos.salesHistory()).summary).toMatchObject({ cash_total: 400, upi_total: 600 });
+});
+
+test('the scanned item comes back for credit, and what a bill leaves of it is paid out', async ({ page, computer }) => {
+  // The line lists its items by id, so the one with the greater id is never the first by chance.
+  const sarees = await stockUnits(computer, 'Chanderi Saree', 800);
+  const [kept, returned] = sarees.toSorted((one, other) => (one.productItemId < other.productItemId ? -1 : 1));
+  const [dupatta] = await stockUnits(computer, 'Dupatta', 500);
+  const till = await openTill(page, computer);
+  await till.add(kept, returned);
+  await till.payExactCash();
+
+  await till.press('F7');
+  await till.enter(returned?.barcode);
+  await expect(page.locator('[id^="exchange-row-"]')).toBeFocused();
+  await till.press('1', 'Enter', 'Enter');
+  await expect(till.dialog('Exchange')).toContainText('Exchange Credit Issued');
+  await expect(page.getByRole('button', { name: 'Find' })).toBeEnabled();
+  const statusOf = async (barcode = '') => (await computer.bridge.pos.lookupBarcode(barcode))?.itemStatus;
+  expect([await statusOf(kept?.barcode), await statusOf(returned?.barcode)]).toEqual(['SOLD', 'AVAILABLE']);
+
+  const creditNumber = await till.dialog('Exchange').locator('h3 .om-code').innerText();
+  await till.press('Control+2');
+  await till.enter(creditNumber);
+  await till.add(dupatta);
+  await expect(till.payable).toHaveText('₹0.00');
+  await till.press('Space', 'Enter', 'Space');
+  await expect(till.dialog(/^Return ₹300.00 cash/).getByRole('button', { name: 'Yes' })).toBeFocused();
+  await till.press('Enter');
+  await expect(till.status).toContainText('Shift OPEN · ₹2,300.00');
+  await expect(till.scanField).toBeFocused();
+});
+
+test('an edit replaces a completed bill, and a cancellation restores its stock', async ({ page, computer }) => {
+  const [kept] = await stockUnits(computer, 'Polo Shirt', 600);
+  const [removed] = await stockUnits(computer, 'Leather Belt', 400);
+  const till = await openTill(page, computer);
+  await till.add(removed, kept);
+  await till.payExactCash();
+  const [original] = await billsOf(computer);
+
+  await till.press('F4');
+  await till.enter(original?.invoice_number);
+  await page.getByRole('button', { name: 'Load Bill for Edit' }).click();
+  await page.getByRole('button', { name: 'Remove' }).click();
+  await till.press('Enter');
+  await expect(till.payable).toHaveText('₹600.00');
+  await till.payExactCash();
+
+  const replacement = (await billsOf(computer)).find(({ id }) => id !== original?.id);
+  expect((await computer.bridge.pos.getSale(original?.id ?? '')).sale.workflow_status).toBe('CANCELLED');
+  expect(replacement?.invoice_number).not.toBe(original?.invoice_number);
+  await till.add(removed);
+
+  await till.press('F11');
+  await till.enter(replacement?.invoice_number);
+  await page.getByRole('button', { name: 'Cancel Bill & Restore Stock' }).click();
+  await expect(till.status).toContainText('cancelled. Sold inventory has been restored.');
+  await till.add(kept);
+});
+
+test('a drawer that is short after a cash out and a refund closes only with a reason', async ({ page, computer }) => {
+  const [cap] = await stockUnits(computer, 'Cap', 100);
+  const [shirt] = await stockUnits(computer, 'Shirt', 400);
+  const till = await openTill(page, computer);
+  await till.add(cap, shirt);
+  await till.payExactCash();
+
+  await page.getByRole('button', { name: 'Cash Movement' }).click();
+  await till.press('Tab');
+  await till.enter('Courier');
+  await till.enter('250');
+  await till.press('Enter');
+  await expect(till.status).toContainText('Shift OPEN · ₹1,250.00');
+
+  await openRoute(page, '/dashboard');
+  await expect(till.scanField).toBeHidden();
+  await openRoute(page, `/pos?exchange=${(await billsOf(computer))[0]?.invoice_number}`);
+  await page.getByLabel(/^Select Cap/).check();
+  await page.getByLabel('Return Amount (Cash)').check();
+  await page.getByRole('button', { name: 'Generate Receipt' }).click();
+  await expect(till.dialog('Exchange')).toContainText('Cash refund recorded in this shift.');
+  await page.getByRole('button', { name: 'Cancel', exact: true }).click();
+
+  await page.getByRole('button', { name: 'Close POS' }).click();
+  await page.getByRole('button', { name: 'Close Shift' }).click();
+  await page.getByLabel('₹500 notes').fill('2');
+  await page.getByLabel('Coins').fill('140');
+  await till.press('Enter');
+  await expect(till.status).toContainText('Cash difference is -₹10.00. Enter a Difference Reason');
+  await till.enter('Change given twice');
+  await expect(till.dialog('Shift closed. Short ₹10.00.')).toBeVisible();
+  await expect(page).toHaveURL(/dashboard/);
+});
+
+test('nothing reaches the cart beneath the lock', async ({ page, computer }) => {
+  const [first, second, third] = await stockUnits(computer, 'Kurti', 700, 3);
+  const till = await openTill(page, computer);
+  await till.add(first, second);
+
+  await till.press('Control+l', 'F8', 'Control+w');
+  await till.enter(third?.barcode);
+  const lock = till.dialog('Ormida locked');
+  await expect(lock).toContainText('Incorrect PIN.');
+  await expect(lock.getByRole('button', { name: '1', exact: true })).toBeEnabled();
+  await till.press('Backspace', 'Backspace', 'Backspace');
+  await page.keyboard.type(EMPLOYEE_PIN);
+
+  await expect(till.scanField).toBeFocused();
+  await expect(till.scanField).toHaveValue('');
+  await expect(till.lines).toHaveCount(2);
+  await expect(page.locator('app-dialog')).toHaveCount(0);
+});
