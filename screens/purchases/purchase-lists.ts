@@ -73,8 +73,14 @@ export class PurchaseLists {
 
   async createMaster(input: MasterInput): Promise<Master> {
     const master = await this.masterClient.create({ ...input, isActive: true });
-    this.allMasters.update((masters) => [...masters, master].sort(inDisplayOrder));
+    this.addMissingMaster(master);
     return master;
+  }
+
+  addMissingMaster(master: Master): void {
+    if (!this.master(master.id)) {
+      this.allMasters.update((masters) => [...masters, master].sort(inDisplayOrder));
+    }
   }
 }
 

@@ -1,6 +1,7 @@
 import type { Routes } from '@angular/router';
 import { confirmLeaveGuard } from '#screens/shared/access/guards';
 
+const aiPage = () => import('./ai/ai-purchase-page').then((file) => file.AiPurchasePage);
 const entryPage = () => import('./entry/purchase-entry-page').then((file) => file.PurchaseEntryPage);
 
 export const PURCHASE_ROUTES: Routes = [
@@ -8,7 +9,7 @@ export const PURCHASE_ROUTES: Routes = [
     path: 'products/ai-opening-stock',
     title: 'AI Opening Stock',
     data: { aiMode: 'OPENING_STOCK' },
-    children: [],
+    loadComponent: aiPage,
   },
   {
     path: 'purchases',
@@ -18,7 +19,7 @@ export const PURCHASE_ROUTES: Routes = [
   {
     path: 'purchases/ai',
     title: 'AI Purchase',
-    children: [],
+    loadComponent: aiPage,
   },
   {
     path: 'purchases/new',

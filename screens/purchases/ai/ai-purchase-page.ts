@@ -1,0 +1,72 @@
+import { Component, DestroyRef, inject } from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
+import { UI_KIT } from '#screens/shared/ui-kit';
+import { AmountPipe, FigurePipe } from '../controls/amount-pipes';
+import { AI_MODE, type AiMode } from './ai-mode';
+import { AI_PROVIDERS } from './ai-providers';
+import { HandOverStore } from './hand-over/hand-over-store';
+import { FindProductDialog } from './mapping/find-product-dialog';
+import { MappingStore } from './mapping/mapping-store';
+import { QuickProductDialog } from './mapping/quick-product-dialog';
+import { ReviewMappingDialog } from './mapping/review-mapping-dialog';
+import { BillReadingStore } from './reading/bill-reading-store';
+import { UploadView } from './reading/upload-view';
+import { ReviewStore } from './review-store';
+import { StructureTable } from './table/structure-table';
+
+function modeOfRoute(): AiMode {
+  return inject(ActivatedRoute).snapshot.data['aiMode'] === 'OPENING_STOCK' ? 'OPENING_STOCK' : 'PURCHASE';
+}
+
+@Component({
+  selector: 'app-ai-purchase-page',
+  imports: [
+    UI_KIT,
+    AmountPipe,
+    FigurePipe,
+    FindProductDialog,
+    QuickProductDialog,
+    ReviewMappingDialog,
+    StructureTable,
+    UploadView,
+  ],
+  providers: [AI_PROVIDERS, { provide: AI_MODE, useFactory: modeOfRoute }],
+  templateUrl: './ai-purchase-page.html',
+  styleUrl: './ai-purchase-page.css',
+  host: { class: 'om-page om-page--fill' },
+})
+export class AiPurchasePage {
+  private readonly router = inject(Router);
+  private readonly lifetime = inject(DestroyRef);
+
+  protected readonly review = inject(ReviewStore);
+  protected readonly reading = inject(BillReadingStore);
+  protected readonly mapping = inject(MappingStore);
+  protected readonly handOver = inject(HandOverStore);
+
+  constructor() {
+    void this.reading.start();
+  }
+
+  protected takeFiles(chooser: HTMLInputElement): void {
+    this.reading.onBillSelected(Array.from(chooser.files ?? []));
+    chooser.value = '';
+  }
+
+  protected addLine(table: StructureTable): void {
+    this.review.addEmptyRow();
+    table.scrollToEnd();
+  }
+
+  protected confirmPurchase(): Promise<void> {
+    return this.handOver.confirmPurchase((successMessage) => this.returnToPurchase(successMessage));
+  }
+
+  protected async returnToPurchase(successMessage?: string): Promise<void> {
+    // A long hand-over may end after the user has gone on to other work.
+    if (!this.lifetime.destroyed) {
+      const address = this.review.openingStockMode ? '/products' : '/purchases/new';
+      await this.router.navigateByUrl(address, { state: { successMessage } });
+    }
+  }
+}

@@ -1,0 +1,135 @@
+import { inject, Injectable } from '@angular/core';
+import { InventoryClient } from '#screens/shared/clients/inventory-client';
+import { failureText } from '#screens/shared/format/failure-text';
+import { countOf } from '#screens/shared/format/numbers';
+import { Busy } from '#screens/shared/state/busy';
+import type { DraftLine } from '../../draft/purchase-draft';
+import { PurchaseDraftStore } from '../../draft/purchase-draft-store';
+import { quantityOf, type VariantValues } from '../../draft/variant-values';
+import { PurchaseLists } from '../../purchase-lists';
+import { BillReadingStore } from '../reading/bill-reading-store';
+import { ReviewStore } from '../review-store';
+import { withVariantEdit } from '../rows/row-edits';
+import { totalsOf } from '../rows/row-variants';
+import { StructureTableStore } from '../table/structure-table-store';
+import { purchaseLinesForRow } from './draft-lines';
+
+/** Opens the next screen, which for opening stock shows the message. */
+type Leave = (successMessage?: string) => Promise<void>;
+
+interface StockEntry extends VariantValues {
+  productSkuId: string;
+  hasMovements: boolean;
+}
+
+/** Hands the reviewed rows to the purchase being entered, or records them as opening stock. */
+@Injectable()
+export class HandOverStore {
+  private readonly inventory = inject(InventoryClient);
+  private readonly drafts = inject(PurchaseDraftStore);
+  private readonly lists = inject(PurchaseLists);
+  private readonly review = inject(ReviewStore);
+  private readonly reading = inject(BillReadingStore);
+  private readonly table = inject(StructureTableStore);
+
+  readonly busy = new Busy();
+
+  async confirmPurchase(leave: Leave): Promise<void> {
+    if (!this.table.commitStructureCellEdit() || this.review.productSaving.active()) {
+      return;
+    }
+    await this.busy.run(async () => {
+      const lines = this.checkedLines();
+      if (lines.length > 0) {
+        await (this.review.openingStockMode ? this.applyOpeningStock(lines, leave) : this.addToPurchase(lines, leave));
+      }
+    });
+  }
+
+  /** None when a row is not ready; the first such row is then named in the banner. */
+  private checkedLines(): DraftLine[] {
+    const rows = this.review.rows();
+    const issues = this.review.issues();
+    const unready = rows.find((row) => issues.has(row.id));
+    if (unready) {
+      const name = unready.productName || unready.supplierDescription;
+      this.review.feedback.refuse(`SL ${unready.supplierLineNumber} - ${name}: ${issues.get(unready.id)}`);
+      return [];
+    }
+    this.review.feedback.clear();
+    return rows.flatMap((row) => purchaseLinesForRow(row, this.lists.product(row.productId)));
+  }
+
+  private async addToPurchase(lines: DraftLine[], leave: Leave): Promise<void> {
+    const source = this.reading.sourceFileName();
+    // Unless the entry screen sent the user here, the store holds whichever purchase happened to be opened last.
+    if (!this.drafts.isAiItemImportNavigation()) {
+      this.drafts.createNew();
+    }
+    // A second press, after the entry screen failed to open, must not append the lines again.
+    this.drafts.updateLines(this.drafts.lines().filter((held) => !this.review.row(held.id)));
+    this.drafts.appendAiItems({ ...this.reading.billHeader(), notes: source && `AI source: ${source}`, lines });
+    await this.review.feedback.attempt('AI purchase draft could not be saved.', leave);
+  }
+
+  /** Each SKU is a request of its own, so a failure can leave the earlier ones stocked. */
+  private async applyOpeningStock(lines: DraftLine[], leave: Leave): Promise<void> {
+    const stockedIds: string[] = [];
+    const sourceId = crypto.randomUUID();
+    try {
+      const entries = await this.stockEntriesOf(lines);
+      for (const entry of entries) {
+        await this.addStock(entry, sourceId);
+        stockedIds.push(entry.productSkuId);
+      }
+      await leave(successMessage(lines, entries));
+    } catch (failure) {
+      this.clearQuantities(stockedIds);
+      const kept = stockedIds.length > 0 ? ' Stock already added was kept and its quantities are now 0.' : '';
+      this.review.feedback.refuse(failureText(failure, 'Opening stock could not be applied.') + kept);
+    }
+  }
+
+  private stockEntriesOf(lines: readonly DraftLine[]): Promise<StockEntry[]> {
+    const bySku = Map.groupBy(
+      lines.flatMap((line) => line.variants),
+      (variant) => variant.productSkuId,
+    );
+    return Promise.all(
+      [...bySku].map(async ([productSkuId, variants]) => {
+        const movements = await this.inventory.getMovements(productSkuId);
+        return { productSkuId, ...totalsOf(variants), hasMovements: movements.length > 0 };
+      }),
+    );
+  }
+
+  /** Only a SKU that never had stock takes opening stock. */
+  private async addStock(entry: StockEntry, sourceId: string): Promise<void> {
+    const { productSkuId, quantity, purchasePrice, sellingPrice } = entry;
+    const withSource = (text: string) => [text, this.reading.sourceFileName()].filter(Boolean).join(' · ');
+    const stock = { productSkuId, quantity, sellingPrice };
+    if (entry.hasMovements) {
+      await this.inventory.addItems({ ...stock, purchasePrice, reason: withSource('AI Opening Stock import') });
+    } else {
+      const notes = withSource('AI Opening Stock');
+      await this.inventory.createOpeningStock({ ...stock, unitCost: purchasePrice, sourceId, notes });
+    }
+  }
+
+  private clearQuantities(skuIds: readonly string[]): void {
+    const edit = { field: 'quantity', value: 0, mode: this.review.mode } as const;
+    this.review.rows.update((rows) =>
+      rows.map((row) => withVariantEdit(row, this.lists.product(row.productId), skuIds, edit)),
+    );
+  }
+}
+
+function successMessage(lines: readonly DraftLine[], entries: readonly StockEntry[]): string {
+  const products = countOf(new Set(lines.map((line) => line.productId)).size, 'product');
+  const existing = entries.filter((entry) => entry.hasMovements).length;
+  return [
+    `AI opening stock added: ${products} · ${countOf(entries.length, 'SKU')} · ${quantityOf(entries)} pcs.`,
+    ...(existing > 0 ? [`${countOf(existing, 'existing SKU')} received additional stock.`] : []),
+    'Pending labels are ready in Barcode Center.',
+  ].join(' ');
+}

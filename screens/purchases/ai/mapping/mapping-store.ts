@@ -1,0 +1,188 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import type { Product } from '#common/catalogue/product';
+import { failureText } from '#screens/shared/format/failure-text';
+import { containsText, sameName } from '../../names';
+import { PurchaseLists } from '../../purchase-lists';
+import { ReviewStore } from '../review-store';
+import {
+  activeSkus,
+  combinationCount,
+  combinationsOf,
+  hasNames,
+  MAPPING_COMBINATION_LIMIT,
+  NAME_FIELDS,
+  type NameCombination,
+  type NameField,
+  namesBy,
+  namesIn,
+  NO_NAMES,
+  sameNames,
+  type VariantNames,
+} from '../rows/name-combinations';
+import type { ReviewRow } from '../rows/review-row';
+import { isValidValue } from '../rows/row-edits';
+import { applyProductVariantToRow } from '../rows/row-mapping';
+import { selectedRowSkus } from '../rows/row-variants';
+import { StructureTableStore } from '../table/structure-table-store';
+import { MappingSkus } from './mapping-skus';
+import { VariantNamesForm } from './variant-names-form';
+
+const MATCH_LIMIT = 12;
+
+interface MappingSelection {
+  product: Product;
+  sourceRowId: string;
+  /** The source row and the unmapped rows of the same wording. */
+  rowIds: string[];
+  serialNumbers: number[];
+  /** The variants that the row has now. They need not be every combination of their names. */
+  retainedCombinations: NameCombination[];
+}
+
+/** Finding a row's product, and choosing which of its variants the row covers. */
+@Injectable()
+export class MappingStore {
+  private readonly review = inject(ReviewStore);
+  private readonly lists = inject(PurchaseLists);
+  private readonly table = inject(StructureTableStore);
+  private readonly skus = inject(MappingSkus);
+
+  readonly saving = this.review.productSaving;
+  readonly productError = signal('');
+  /** The row whose search dialog is open. */
+  readonly mappingRowId = signal<string | null>(null);
+  readonly searchText = signal('');
+  /** Set while the review dialog is open. */
+  readonly mappingVariantSelection = signal<MappingSelection | null>(null);
+  readonly form = new VariantNamesForm((field) => this.knownNames(field));
+
+  readonly mappingMatches = computed(() =>
+    this.lists
+      .activeProducts()
+      .filter((product) => searchedTextsOf(product).some((text) => containsText(text, this.searchText())))
+      .slice(0, MATCH_LIMIT),
+  );
+
+  private readonly retainedMappingCombinations = computed(() => {
+    const retained = this.mappingVariantSelection()?.retainedCombinations ?? [];
+    return retained.length > 0 && sameNames(namesIn(retained), this.form.chosen()) ? retained : undefined;
+  });
+  private readonly mappingCombinationCount = computed(() =>
+    this.mappingVariantSelection()?.product.productType === 'SIMPLE'
+      ? 1
+      : (this.retainedMappingCombinations()?.length ?? combinationCount(this.form.chosen())),
+  );
+  readonly tooManyCombinations = computed(() => this.mappingCombinationCount() > MAPPING_COMBINATION_LIMIT);
+
+  openProductMapping(row: ReviewRow): void {
+    this.searchText.set(row.productId ? row.productName : row.supplierDescription);
+    this.show(row.id, null);
+  }
+
+  backToSearch(): void {
+    this.show(this.mappingVariantSelection()?.sourceRowId ?? null, null);
+  }
+
+  close(): void {
+    this.show(null, null);
+  }
+
+  previewBulkMapping(product: Product): void {
+    const source = this.review.row(this.mappingRowId());
+    if (!source) {
+      return;
+    }
+    const isAlike = (row: ReviewRow) =>
+      !row.productId && row.supplierDescription.trim() && sameName(row.supplierDescription, source.supplierDescription);
+    const rows = [source, ...this.review.rows().filter((row) => row !== source && isAlike(row))];
+    const isVariant = product.productType === 'VARIANT';
+    const retained = isVariant ? this.presentVariantsOf(source) : [];
+    this.form.reset(isVariant ? proposedNames(source, product, retained) : NO_NAMES);
+    this.show(null, {
+      product,
+      sourceRowId: source.id,
+      rowIds: rows.map((row) => row.id),
+      serialNumbers: [...new Set(rows.map((row) => row.supplierLineNumber))],
+      retainedCombinations: retained,
+    });
+  }
+
+  async applyMappingVariant(): Promise<void> {
+    const selection = this.mappingVariantSelection();
+    if (!selection) {
+      return;
+    }
+    let addedSkus = false;
+    await this.saving.run(async () => {
+      NAME_FIELDS.forEach((field) => this.form.addTyped(field));
+      this.productError.set('');
+      try {
+        const source = this.checkedSourceRow(selection);
+        const combinations = this.retainedMappingCombinations() ?? combinationsOf(this.form.chosen());
+        const { product, skus } = await this.skus.ensure(selection.product, combinations, source, () => {
+          addedSkus = true;
+        });
+        this.review.updateRows(selection.rowIds, (row) => applyProductVariantToRow(row, product, skus));
+        this.table.expandRows(selection.rowIds);
+        this.close();
+      } catch (failure) {
+        const kept = ` ${this.review.wording.linesCapitalized} lines were not mapped. Added variants were kept; review and retry.`;
+        this.productError.set(failureText(failure, 'Product mapping could not be saved.') + (addedSkus ? kept : ''));
+      }
+    });
+  }
+
+  private checkedSourceRow({ sourceRowId, rowIds }: MappingSelection): ReviewRow {
+    const source = this.review.row(sourceRowId);
+    if (this.tooManyCombinations()) {
+      throw new Error(`Select at most ${MAPPING_COMBINATION_LIMIT} combinations at a time.`);
+    }
+    if (this.mappingCombinationCount() === 0) {
+      throw new Error('Select or add at least one Model, Color or Size value.');
+    }
+    if (source && !isValidValue('purchasePrice', source.purchasePrice)) {
+      throw new Error('Enter a valid purchase price of zero or more in the table before mapping.');
+    }
+    if (!source || rowIds.some((id) => !this.review.row(id))) {
+      throw new Error(`A ${this.review.wording.lines} line has changed. Go back and select the product again.`);
+    }
+    return source;
+  }
+
+  private presentVariantsOf(row: ReviewRow): NameCombination[] {
+    const product = this.lists.product(row.productId);
+    return product?.productType === 'VARIANT' && row.selectedVariantSkuIds ? selectedRowSkus(row, product) : [];
+  }
+
+  private knownNames(field: NameField): (string | null)[] {
+    const product = this.lists.product(this.mappingVariantSelection()?.product.id ?? null);
+    const namesOf = (owner: Product | undefined) => activeSkus(owner).map((sku) => sku[field]);
+    const others =
+      field === 'modelName'
+        ? this.lists.products().flatMap(namesOf)
+        : this.lists.masterNames(field === 'colorName' ? 'COLOR' : 'SIZE');
+    return [...namesOf(product), ...others];
+  }
+
+  private show(searchedRowId: string | null, selection: MappingSelection | null): void {
+    this.mappingRowId.set(searchedRowId);
+    this.mappingVariantSelection.set(selection);
+    this.productError.set('');
+  }
+}
+
+function searchedTextsOf(product: Product): string[] {
+  const skuTexts = activeSkus(product).flatMap((sku) => [sku.skuCode, sku.skuLabel]);
+  return [product.productName, product.productCode, ...skuTexts];
+}
+
+/** The row's present variants, else its hints as the product spells them, else all that the product has. */
+function proposedNames(row: ReviewRow, product: Product, retained: readonly NameCombination[]): VariantNames {
+  const own = namesIn(activeSkus(product));
+  if (retained.length > 0) {
+    return namesIn(retained);
+  }
+  return hasNames(row.hints)
+    ? namesBy((field) => row.hints[field].map((hint) => own[field].find((name) => sameName(name, hint)) ?? hint))
+    : own;
+}

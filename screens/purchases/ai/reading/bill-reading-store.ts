@@ -1,0 +1,153 @@
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { localDate } from '#common/local-date';
+import type { AiBillExtraction, AiModelChoice } from '#common/purchases/ai-bill';
+import { desktopBridge, requireGroup } from '#screens/shared/clients/desktop-bridge';
+import { countOf } from '#screens/shared/format/numbers';
+import { LatestRequest } from '#screens/shared/state/latest-request';
+import type { AiPurchaseItems } from '../../draft/purchase-draft-store';
+import { sameName } from '../../names';
+import { PurchaseLists } from '../../purchase-lists';
+import { ReviewStore } from '../review-store';
+import { createRow, type ReviewRow } from '../rows/review-row';
+import { StructureTableStore } from '../table/structure-table-store';
+import { importText, isTextFile, toBillFile } from './bill-files';
+import { rowOfAiLine } from './bill-matching';
+
+const READER_MISSING = 'OpenAI desktop integration is unavailable. Restart the desktop app after updating it.';
+
+interface Reading {
+  rows: ReviewRow[];
+  status: string;
+  bill?: AiBillExtraction;
+}
+
+/** The chosen files, and their way into review rows: as text on the screen, or through the AI service. */
+@Injectable()
+export class BillReadingStore {
+  private readonly lists = inject(PurchaseLists);
+  private readonly review = inject(ReviewStore);
+  private readonly table = inject(StructureTableStore);
+  private readonly wording = this.review.wording;
+  private readonly reading = new LatestRequest();
+  private loaded: Promise<unknown> = Promise.resolve();
+
+  readonly openAiConfigured = signal(false);
+  readonly aiModelChoice = signal<AiModelChoice>('AUTO');
+  readonly selectedFiles = signal<readonly File[]>([]);
+  readonly sourceStatus = signal('');
+  readonly processing = this.reading.pending;
+  readonly billHeader = signal<Omit<AiPurchaseItems, 'notes' | 'lines'>>({
+    supplierId: null,
+    supplierName: '',
+    supplierInvoiceNumber: '',
+    purchaseDate: localDate(),
+  });
+  readonly sourceFileName = computed(() => {
+    const files = this.selectedFiles();
+    return files.length > 1 ? `${files.length} ${this.wording.source} pages` : (files[0]?.name ?? '');
+  });
+  readonly needsKey = computed(() => !this.openAiConfigured() && !this.selectedFiles().every(isTextFile));
+
+  async start(): Promise<void> {
+    this.loaded = this.review.feedback.attempt('Desktop data could not be loaded.', () =>
+      this.lists.load(['CATEGORY', 'UNIT', 'COLOR', 'SIZE'], !this.review.openingStockMode),
+    );
+    await this.loaded;
+    const status = await desktopBridge()
+      ?.aiPurchase.getStatus()
+      .catch(() => undefined);
+    this.openAiConfigured.set(status?.configured ?? false);
+  }
+
+  onBillSelected(files: readonly File[]): void {
+    if (files.length === 0) {
+      return;
+    }
+    this.setFiles(files, `${countOf(files.length, 'file')} attached. ${this.wording.processAdvice}`);
+    this.review.feedback.clear();
+    this.review.rows.set([]);
+    this.review.step.set('UPLOAD');
+  }
+
+  removeSelectedFile(position: number): void {
+    const files = this.selectedFiles().toSpliced(position, 1);
+    this.setFiles(files, files.length > 0 ? `${countOf(files.length, 'file')} attached.` : '');
+  }
+
+  async processBill(): Promise<void> {
+    const files = this.selectedFiles();
+    const { source, readingFailed } = this.wording;
+    if (files.length === 0 || this.processing()) {
+      return;
+    }
+    this.table.resetStructureTable();
+    this.review.feedback.clear();
+    this.sourceStatus.set(`Processing ${countOf(files.length, `${source} page`)} with OpenAI…`);
+    await this.reading.run(
+      async () => {
+        await this.loaded;
+        return files.every(isTextFile) ? this.readAsText(files) : this.readByAi(files);
+      },
+      (reading) => this.show(reading),
+      (failure) => {
+        this.sourceStatus.set(`${countOf(files.length, `${source} file`)} attached.`);
+        this.review.feedback.fail(failure, readingFailed);
+      },
+    );
+  }
+
+  /** A reading that is still on its way belongs to the earlier files, and is dropped. */
+  private setFiles(files: readonly File[], status: string): void {
+    this.reading.cancel();
+    this.selectedFiles.set(files);
+    this.sourceStatus.set(status);
+    this.table.resetStructureTable();
+  }
+
+  private async readAsText(files: readonly File[]): Promise<Reading> {
+    const { lines } = this.wording;
+    const texts = await Promise.all(files.map((file) => file.text()));
+    const rows = texts.flatMap(importText).map((line) => createRow(line, this.lists.activeProducts()));
+    if (rows.length === 0) {
+      throw new Error(`No valid ${lines} lines were found. Expected: SL, description, quantity, purchase price.`);
+    }
+    return { rows, status: `Processed ${rows.length} ${lines} lines.` };
+  }
+
+  private async readByAi(files: readonly File[]): Promise<Reading> {
+    const products = this.lists.activeProducts();
+    const masters = { colorNames: this.lists.masterNames('COLOR'), sizeNames: this.lists.masterNames('SIZE') };
+    const bill = await requireGroup('aiPurchase', READER_MISSING).extract({
+      files: await Promise.all(files.map(toBillFile)),
+      productNames: products.map((product) => product.productName),
+      ...masters,
+      modelChoice: this.aiModelChoice(),
+    });
+    const rows = bill.lines.map((line) => rowOfAiLine(line, { products, ...masters }));
+    if (rows.length === 0) {
+      throw new Error(this.wording.nothingRead);
+    }
+    const origin = countOf(files.length, 'page') + (bill.usedModel ? ` using ${bill.usedModel}` : '');
+    return { rows, bill, status: `OpenAI extracted ${rows.length} ${this.wording.lines} lines from ${origin}.` };
+  }
+
+  private show({ rows, status, bill }: Reading): void {
+    if (bill && !this.review.openingStockMode) {
+      this.takeHeader(bill);
+    }
+    this.sourceStatus.set(status);
+    this.review.rows.set(rows);
+    this.review.step.set('REVIEW');
+  }
+
+  /** The first supplier and invoice number that were read stay; a later date replaces an earlier one. */
+  private takeHeader(bill: AiBillExtraction): void {
+    const supplier = this.lists.suppliers().find(({ supplierName }) => sameName(supplierName, bill.supplierName));
+    this.billHeader.update((held) => ({
+      supplierId: held.supplierId ?? supplier?.id ?? null,
+      supplierName: held.supplierName || (supplier?.supplierName ?? ''),
+      supplierInvoiceNumber: held.supplierInvoiceNumber || bill.invoiceNumber,
+      purchaseDate: /^\d{4}-\d{2}-\d{2}$/.test(bill.purchaseDate) ? bill.purchaseDate : held.purchaseDate,
+    }));
+  }
+}

@@ -1,0 +1,56 @@
+import type { Product } from '#common/catalogue/product';
+import { proposeSellingPrice } from '#common/catalogue/round-to-nine';
+import type { VariantValues } from '../../draft/variant-values';
+import { sameName } from '../../names';
+import { activeSkus, NO_NAMES, type VariantNames } from './name-combinations';
+
+const DEFAULT_MARGIN = 40;
+
+/** One line of a bill or stock sheet. Once it has values by SKU, its own values are their totals. */
+export interface ReviewRow extends VariantValues {
+  id: string;
+  supplierLineNumber: number;
+  supplierDescription: string;
+  productId: string | null;
+  /** The line's wording while it has no product. */
+  productName: string;
+  /** The first selected SKU. */
+  productSkuId: string | null;
+  mrp: number;
+  aiConfidence: number | null;
+  /** The variant names read from the bill, and after a mapping those of the chosen SKUs. */
+  hints: VariantNames;
+  selectedVariantSkuIds?: readonly string[];
+  valuesBySku?: ReadonlyMap<string, VariantValues>;
+}
+
+export interface BillLine {
+  sl: number;
+  description: string;
+  quantity: number;
+  purchasePrice: number;
+  confidence?: number;
+}
+
+/** A product of exactly the line's name is taken at once, with its margin and, for want of a price, its prices. */
+export function createRow(line: BillLine, products: readonly Product[]): ReviewRow {
+  const product = products.find(({ productName }) => sameName(productName, line.description));
+  const [sku] = activeSkus(product);
+  const marginPercent = sku?.marginPercent ?? DEFAULT_MARGIN;
+  const purchasePrice = line.purchasePrice || sku?.purchasePrice || 0;
+  return {
+    id: crypto.randomUUID(),
+    supplierLineNumber: line.sl,
+    supplierDescription: line.description,
+    productId: product?.id ?? null,
+    productName: product?.productName ?? line.description,
+    productSkuId: product?.productType === 'SIMPLE' ? (sku?.id ?? null) : null,
+    quantity: Math.max(0, line.quantity),
+    purchasePrice,
+    marginPercent,
+    sellingPrice: purchasePrice > 0 ? proposeSellingPrice(purchasePrice, marginPercent) : (sku?.sellingPrice ?? 0),
+    mrp: sku?.mrp ?? 0,
+    aiConfidence: line.confidence ?? null,
+    hints: NO_NAMES,
+  };
+}
