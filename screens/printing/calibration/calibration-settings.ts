@@ -17,7 +17,7 @@ const OFFSETS: { member: OffsetMember; direction: string }[] = [
   imports: [UI_KIT, FORM_CONTROLS],
   templateUrl: './calibration-settings.html',
   styles: `
-    app-form-section {
+    .three-columns {
       --columns: 3;
     }
     .offset {
@@ -25,6 +25,7 @@ const OFFSETS: { member: OffsetMember; direction: string }[] = [
     }
     .steps > * {
       width: 42px;
+      min-width: 0;
       padding: 0;
     }
     .slider {

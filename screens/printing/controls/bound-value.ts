@@ -6,12 +6,12 @@ import { afterEveryRender, Directive, ElementRef, inject, input } from '@angular
  */
 @Directive({
   selector: '[appBoundValue]',
-  host: { '(input)': 'touched = true', '(blur)': 'touched = false', '(keydown.enter)': 'touched = false' },
+  host: { '(input)': 'startTyping()', '(blur)': 'endTyping()', '(keydown.enter)': 'endTyping()' },
 })
 export class BoundValue {
   readonly appBoundValue = input.required<string | number | boolean | null | undefined>();
 
-  protected touched = false;
+  private isTyping = false;
   private readonly control = inject<ElementRef<HTMLInputElement | HTMLSelectElement>>(ElementRef).nativeElement;
 
   constructor() {
@@ -22,13 +22,21 @@ export class BoundValue {
     });
   }
 
+  protected startTyping(): void {
+    this.isTyping = true;
+  }
+
+  protected endTyping(): void {
+    this.isTyping = false;
+  }
+
   private show(): void {
     const { control } = this;
     const isInput = control instanceof HTMLInputElement;
     const text = String(this.appBoundValue() ?? '');
     if (isInput && ['checkbox', 'radio'].includes(control.type)) {
       control.checked = Boolean(this.appBoundValue());
-    } else if (control.value !== text && !(isInput && this.touched)) {
+    } else if (control.value !== text && !(isInput && this.isTyping)) {
       control.value = text;
     }
   }

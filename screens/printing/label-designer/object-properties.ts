@@ -14,7 +14,18 @@ import { TextProperties } from './text-properties';
   selector: 'app-object-properties',
   imports: [UI_KIT, FORM_CONTROLS, BarcodeProperties, PriceProperties, TextProperties],
   templateUrl: './object-properties.html',
-  styles: ':host { display: grid; grid-template: minmax(0, 1fr) / minmax(0, 1fr); overflow-wrap: anywhere; }',
+  styles: `
+    :host {
+      display: grid;
+      grid-template: minmax(0, 1fr) / minmax(0, 1fr);
+      overflow-wrap: anywhere;
+    }
+    .nudge {
+      flex: 1;
+      min-width: 0;
+      padding: 0;
+    }
+  `,
 })
 export class ObjectProperties {
   readonly field = input.required<LabelField>();

@@ -2,10 +2,10 @@ import { Component, computed, input } from '@angular/core';
 import { resolveFinalLabelFieldRect } from '#common/labels/field-box';
 import type { LabelField } from '#common/labels/layout';
 import type { Size } from './label-geometry';
-import { SAMPLE_BARCODE, sampleFont, sampleQr, sampleText } from './sample-content';
+import { priceIndent, SAMPLE_BARCODE, sampleFont, sampleQr, sampleText } from './sample-content';
 
 /** The printer's font is condensed: at equal width and height its letters are this much of the screen font's width. */
-const PRINTER_FONT_WIDTH = 0.8;
+const PRINTER_FONT_WIDTH = 0.85;
 const SMALLEST_TEXT_SHARE = 0.05;
 
 /** One field on a previewed label. Lengths are given to the styles in dots; the label says how long a dot is. */
@@ -51,6 +51,8 @@ export class LabelFieldView {
       stretch: (PRINTER_FONT_WIDTH * fontWidth) / fontHeight,
       isHeavy: field.boldSimulation && !isPrice,
       isPrice,
+      alignment: isPrice ? 'LEFT' : field.alignment,
+      indent: isPrice ? priceIndent(field, this.box()) : 0,
     };
   });
 }

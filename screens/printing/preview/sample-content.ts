@@ -36,11 +36,15 @@ export function sampleText(field: LabelField, shopName: string): string {
 /** The character cell of a text field in dots. A selling price shrinks to fit its box, as it does on paper. */
 export function sampleFont(field: LabelField, box: FieldBox): { fontWidth: number; fontHeight: number } {
   if (field.key === 'sellingPrice') {
-    const height = Math.min(field.fontHeight ?? DEFAULT_FONT_DOTS, box.height);
-    return priceMetrics(SAMPLE_PRICE, box.width, field.fontWidth ?? DEFAULT_FONT_DOTS, height, field.currencyGap);
+    return fittedPrice(field, box);
   }
   const fontHeight = Math.max(1, field.fontHeight ?? PREVIEW_FONT_DOTS);
   return { fontWidth: Math.max(1, field.fontWidth ?? fontHeight), fontHeight };
+}
+
+/** The printer aligns the room that it sets aside for a price, and starts the price at the left of that room. */
+export function priceIndent(field: LabelField, box: FieldBox): number {
+  return alignmentOffset(field.alignment, box.width, fittedPrice(field, box).totalWidth);
 }
 
 /** A look-alike of the QR symbol, in the size and place in which the real one prints. */
@@ -60,6 +64,11 @@ export function sampleQr(field: LabelField, box: FieldBox) {
     viewBox: `${-QUIET_ZONE} ${-QUIET_ZONE} ${modules} ${modules}`,
     path: qrPattern(modules - 2 * QUIET_ZONE),
   };
+}
+
+function fittedPrice(field: LabelField, box: FieldBox) {
+  const height = Math.min(field.fontHeight ?? DEFAULT_FONT_DOTS, box.height);
+  return priceMetrics(SAMPLE_PRICE, box.width, field.fontWidth ?? DEFAULT_FONT_DOTS, height, field.currencyGap);
 }
 
 function sampleValue({ key, value }: LabelField, shopName: string): string {

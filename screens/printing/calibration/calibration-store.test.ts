@@ -1,0 +1,91 @@
+import { openWindow } from '#tests/support/screens';
+import { describe, expect, it } from 'vitest';
+import { aLabelPrinter, aReceiptPrinter, barcodesIn, labelService, useVirtualPrinters } from '#tests/support/printers';
+import { useShop } from '#tests/support/shop';
+import { ACCESSORIES, APPAREL } from '../context/label-rows';
+import { CalibrationStore } from './calibration-store';
+
+const shop = useShop();
+const printers = useVirtualPrinters();
+
+function templateOf(profile: string): string {
+  const templates = labelService().getTemplates();
+  return templates.find((template) => template.is_active && template.label_profile === profile)?.id ?? '';
+}
+
+async function openCalibration(profile = APPAREL): Promise<CalibrationStore> {
+  const store = openWindow(shop.bridge, [CalibrationStore]).get(CalibrationStore);
+  await store.open(templateOf(profile));
+  return store;
+}
+
+function storedCalibrations(store: CalibrationStore) {
+  return JSON.parse(store.printer()?.profile_calibrations_json ?? '');
+}
+
+function defaultPrinterNames() {
+  return [APPAREL, ACCESSORIES].map((profile) => labelService().getDefaultPrinter(profile)?.printer_name);
+}
+
+describe('calibration', () => {
+  it('keeps the resolution and the apparel row of a printer that is first saved for accessories', async () => {
+    aLabelPrinter({ dpi: 300, darkness: 22, mediaTracking: 'MARK' });
+    const store = await openCalibration(ACCESSORIES);
+    await store.save();
+
+    const own = { dpi: 300, darkness: 22, mediaTracking: 'NOTCH' };
+    expect(storedCalibrations(store)).toMatchObject({
+      [ACCESSORIES]: { ...own, mediaWidthMm: 60, columnCount: 1, rowFeedMm: 14 },
+      [APPAREL]: { ...own, mediaWidthMm: 109, columnCount: 3, rowFeedMm: 24 },
+    });
+    store.changeTemplate(templateOf(APPAREL));
+    await store.test('ROW');
+    expect(barcodesIn(printers.labelJobs()[0])).toHaveLength(3);
+  });
+
+  it('stores the edits of both label stocks with one save', async () => {
+    aLabelPrinter();
+    const store = await openCalibration();
+    store.setOffset('leftOffsetMm', 300);
+    store.change({ verticalGapMm: 3, printSpeed: null });
+    store.changeTemplate(templateOf(ACCESSORIES));
+    store.change({ mediaTracking: 'CONTINUOUS', rowFeedMm: 10 });
+    await store.save();
+
+    expect(storedCalibrations(store)).toMatchObject({
+      [APPAREL]: { leftOffsetMm: 25.025, rowFeedMm: 25, printSpeed: 3 },
+      [ACCESSORIES]: { leftOffsetMm: 0, rowFeedMm: 12 },
+    });
+  });
+
+  it('takes the other stock from its printer only when the user makes this one the default', async () => {
+    aLabelPrinter({ printerName: 'Labels A' });
+    const other = aLabelPrinter({ printerName: 'Labels B', isDefault: false });
+    const spare = aLabelPrinter({ printerName: 'Labels C', isDefault: false });
+    labelService().setDefaultPrinter(other.id, ACCESSORIES);
+
+    const store = await openCalibration();
+    await store.save();
+    expect(defaultPrinterNames()).toEqual(['Labels A', 'Labels B']);
+
+    store.changePrinter(spare.id);
+    store.change({ isDefault: true });
+    await store.save();
+    expect(defaultPrinterNames()).toEqual(['Labels C', 'Labels C']);
+  });
+
+  it('prints nothing after a refused save', async () => {
+    aLabelPrinter();
+    const store = await openCalibration();
+    store.change({ dpi: null });
+    await store.saveAndTest();
+
+    expect(store.error()).toBe('Printer dimensions and DPI must be greater than zero.');
+    expect(printers.labelJobs()).toEqual([]);
+  });
+
+  it('never opens on a receipt printer', async () => {
+    aReceiptPrinter();
+    expect((await openCalibration()).form()).toBeNull();
+  });
+});

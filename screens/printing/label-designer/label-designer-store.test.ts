@@ -1,0 +1,99 @@
+import { openWindow } from '#tests/support/screens';
+import { describe, expect, it } from 'vitest';
+import { labelService } from '#tests/support/printers';
+import { useShop } from '#tests/support/shop';
+import { LabelDesignerStore } from './label-designer-store';
+import { testPrintError } from './test-print-messages';
+
+const shop = useShop();
+
+async function openDesigner(layout: object) {
+  const { id } = labelService().saveTemplate({
+    templateCode: 'SALE_TAG',
+    templateName: 'Sale Tag',
+    labelProfile: 'APPAREL_35X22',
+    labelWidth: 35,
+    labelHeight: 22,
+    paperType: 'LABEL',
+    dpi: 203,
+    layoutJson: JSON.stringify(layout),
+  });
+  const store = openWindow(shop.bridge, [LabelDesignerStore]).get(LabelDesignerStore);
+  await store.open(id);
+  const stored = () =>
+    labelService()
+      .getTemplates()
+      .find((template) => template.id === id);
+  return { store, storedLayout: () => JSON.parse(stored()?.layout_json ?? '') };
+}
+
+describe('label designer', () => {
+  it('completes an older layout and saves what it does not know unchanged', async () => {
+    const { store, storedLayout } = await openDesigner({
+      author: 'Meera',
+      fields: [
+        { key: 'productName', x: 6, y: 4, ink: 'red' },
+        { key: 'barcode', visible: true, x: 6, y: 40, barcodeHeight: 32 },
+        { key: 'mrp', visible: true, x: 6, y: 90 },
+        { key: 'sellingPrice', visible: true, x: 6, y: 120, prefix: 'Rs. ', decimalPlaces: 2, currencyGlyphWidth: 9 },
+      ],
+    });
+    store.update({ lineLimit: null });
+    await store.save();
+
+    const { author, fields } = storedLayout();
+    expect(author).toBe('Meera');
+    expect(fields).toMatchObject([
+      { id: 'productName-1', width: 274, height: 16, ink: 'red', lineLimit: null },
+      { id: 'barcode-2', height: 32, barcodeHeight: 32, moduleWidth: 1 },
+      { prefix: '₹', currencySymbol: 'NONE', currencyGap: 2, decimalPlaces: 2 },
+      { prefix: '', decimalPlaces: 0 },
+    ]);
+    expect(fields[0]).not.toHaveProperty('visible');
+    expect(fields[3]).not.toHaveProperty('currencyGlyphWidth');
+  });
+
+  it('lets an object reach the edge of the label but not pass it', async () => {
+    const { store } = await openDesigner({});
+    store.addField('productName');
+    store.update({ x: 100 });
+    store.nudgeSelected(1, 0);
+    expect([store.field()?.x, store.error()]).toEqual([100, 'Object extends outside the label.']);
+
+    store.nudgeSelected(-1, 0);
+    expect([store.field()?.x, store.error()]).toEqual([99, '']);
+  });
+
+  it('copies, reorders and deletes objects, and resets to the layout of its opening', async () => {
+    const { store } = await openDesigner({ fields: [{ key: 'customText', value: 'SALE', x: 10, y: 10, width: 50 }] });
+    store.duplicateSelected();
+    store.moveSelected(-1);
+    store.moveSelected(-1);
+    expect(store.layout().fields).toMatchObject([{ value: 'SALE COPY', x: 18, y: 18 }, { value: 'SALE' }]);
+
+    store.selectField(store.layout().fields[1]);
+    store.removeSelected();
+    await store.save();
+    expect(store.field()?.value).toBe('SALE COPY');
+    store.resetLayout();
+    expect(store.layout().fields).toMatchObject([{ value: 'SALE' }]);
+  });
+
+  it('does not call an edit saved that was made during the save', async () => {
+    const { store, storedLayout } = await openDesigner({});
+    const saving = store.save();
+    store.addField('sku');
+    await saving;
+
+    expect(storedLayout().fields).toEqual([]);
+    expect(store.saved()).toBe(false);
+  });
+
+  it.each([
+    ['Printer is offline or its USB connection was removed.', 'Unable to communicate with Zebra printer.'],
+    ['EAN-13 890123456789 cannot fit inside 60 dots.', 'Barcode value is invalid for EAN-13.'],
+    ["Error invoking remote method 'barcode:test': Error: Paper is out.", 'Paper is out.'],
+  ])('words the test print failure %j', (message, shown) => {
+    expect(testPrintError(new Error(message))).toBe(shown);
+  });
+});

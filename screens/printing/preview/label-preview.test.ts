@@ -1,0 +1,42 @@
+import { describe, expect, it } from 'vitest';
+import type { LabelField } from '#common/labels/layout';
+import { draggedPosition, labelDots, rowGeometry } from './label-geometry';
+import { sampleText } from './sample-content';
+
+const APPAREL = { label_width: 35, label_height: 22, dpi: 203, label_profile: 'APPAREL_35X22' };
+
+describe('label preview', () => {
+  it('places the labels of a row by pitch and offsets', () => {
+    const printer = {
+      column_count: 3,
+      column_pitch_mm: 37,
+      left_offset_mm: 1,
+      column_offsets_json: '[{},{"xMm":0.5}]',
+    };
+    expect(rowGeometry(APPAREL, printer, false).corners.map(({ x }) => x)).toEqual([1, 38.5, 75]);
+    expect(rowGeometry(APPAREL, { column_offsets_json: '{' }, false).media).toEqual({ width: 105, height: 22 });
+    expect(rowGeometry({ ...APPAREL, label_profile: 'ACCESSORIES_60X12' }, printer, false).corners).toHaveLength(1);
+  });
+
+  it.each([
+    [
+      { x: 40, y: 20 },
+      { x: 30, y: 20 },
+    ],
+    [
+      { x: 9000, y: -9000 },
+      { x: 180, y: 0 },
+    ],
+  ])('turns a drag of %j pixels into dots inside the label', (travel, position) => {
+    const field = { key: 'sku', x: 10, y: 10, width: 100 };
+    expect(draggedPosition(field, travel, { width: 560, height: 352 }, labelDots(APPAREL))).toEqual(position);
+  });
+
+  it.each<[Partial<LabelField>, string]>([
+    [{ prefix: 'Item ', maxCharacters: 8 }, 'Item MIL'],
+    [{ maxCharacters: 5, truncateMode: 'NONE', textTransform: 'LOWERCASE' }, 'military pant'],
+    [{ key: 'mrp', prefix: 'MRP ' }, '₹699'],
+  ])('shows a field with %j as %j', (members, text) => {
+    expect(sampleText({ key: 'productName', ...members }, 'Meera Textiles')).toBe(text);
+  });
+});

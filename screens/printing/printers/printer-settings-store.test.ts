@@ -1,0 +1,81 @@
+import { openWindow } from '#tests/support/screens';
+import { describe, expect, it } from 'vitest';
+import type { PrinterInput, PrinterRow } from '#common/labels/printer-records';
+import type { ReceiptSettings } from '#common/receipts/printing-configuration';
+import { aLabelPrinter, aReceiptPrinter, labelService } from '#tests/support/printers';
+import { useShop } from '#tests/support/shop';
+import { ACCESSORIES, APPAREL } from '../context/label-rows';
+import { PrinterSettingsStore } from './printer-settings-store';
+
+const shop = useShop();
+
+async function openPrinters(): Promise<PrinterSettingsStore> {
+  const store = openWindow(shop.bridge, [PrinterSettingsStore]).get(PrinterSettingsStore);
+  await store.load();
+  return store;
+}
+
+async function savePrinterForm(store: PrinterSettingsStore, row: PrinterRow, changes: Partial<PrinterInput>) {
+  store.edit(store.labelPrinters().find(({ id }) => id === row.id) ?? row);
+  const draft = store.printerDraft();
+  await (draft && store.save({ ...draft, values: { ...draft.values, ...changes } }));
+}
+
+async function saveReceiptDrawer(store: PrinterSettingsStore, row: PrinterRow, changes: Partial<ReceiptSettings>) {
+  await store.openReceiptSettings(row);
+  const draft = store.receiptDraft();
+  await (draft && store.saveReceiptDrawer({ ...draft, ...changes }));
+}
+
+describe('printer settings', () => {
+  it('leaves each label stock with its printer, and the column offsets as they are, through unrelated saves', async () => {
+    const columnOffsets = [0, 0.4, -0.2].map((xMm) => ({ xMm, yMm: 0 }));
+    const first = aLabelPrinter({ printerName: 'Labels A', columnOffsets });
+    const second = aLabelPrinter({ printerName: 'Labels B', isDefault: false });
+    const counter = aReceiptPrinter();
+    const store = await openPrinters();
+    await store.chooseLabelDefault(first);
+    labelService().setDefaultPrinter(second.id, ACCESSORIES);
+
+    await savePrinterForm(store, first, { darkness: 20 });
+    await saveReceiptDrawer(store, counter, { copies: 2 });
+    await store.chooseReceiptDefault(counter);
+
+    expect(store.error()).toBe('');
+    expect(labelService().getDefaultPrinter(ACCESSORIES)?.id).toBe(second.id);
+    expect(labelService().getDefaultPrinter(APPAREL)).toMatchObject({
+      id: first.id,
+      darkness: 20,
+      column_offsets_json: JSON.stringify(columnOffsets),
+    });
+  });
+
+  it('keeps the paper of a receipt printer that becomes the default, and drops refused edits', async () => {
+    const wide = aReceiptPrinter({ printerName: 'Counter 80' });
+    const narrow = aReceiptPrinter({ printerName: 'Counter 58' });
+    const store = await openPrinters();
+    await store.chooseReceiptDefault(wide);
+    await saveReceiptDrawer(store, narrow, { paperWidthMm: 58, charactersPerLine: 32 });
+    await saveReceiptDrawer(store, narrow, { charactersPerLine: 99 });
+    expect(store.error()).toBe('Characters per line must be between 24 and 64.');
+    expect(store.receiptDraft()).not.toBeNull();
+
+    await store.chooseReceiptDefault(narrow);
+    expect(store.configuration()).toMatchObject({
+      defaultReceiptPrinterId: narrow.id,
+      receiptSettings: { paperWidthMm: 58, charactersPerLine: 32 },
+    });
+  });
+
+  it('lets the default label printer become the receipt printer', async () => {
+    const printer = aLabelPrinter();
+    const store = await openPrinters();
+    await store.chooseLabelDefault(printer);
+    await savePrinterForm(store, printer, { printerUsage: 'RECEIPT' });
+    await store.chooseReceiptDefault(printer);
+
+    expect(store.configuration()).toMatchObject({ defaultLabelPrinterId: null, defaultReceiptPrinterId: printer.id });
+    await store.remove(printer);
+    expect(store.error()).toBe('Set another printer as default before removing this printer.');
+  });
+});

@@ -1,0 +1,25 @@
+import { openWindow } from '#tests/support/screens';
+import { expect, it, vi } from 'vitest';
+import { useShop } from '#tests/support/shop';
+import { TemplatesStore } from './templates-store';
+
+const shop = useShop();
+
+it('replaces an earlier notice by a failure, and brings the bills back on a retry', async () => {
+  const list = vi.fn(shop.bridge.templates.list).mockRejectedValueOnce(new Error('The template file is busy.'));
+  const bridge = { ...shop.bridge, templates: { ...shop.bridge.templates, list } };
+  const store = openWindow(bridge, [TemplatesStore]).get(TemplatesStore);
+  await store.loadAll();
+  expect(store.error()).toBe('The template file is busy.');
+
+  await store.loadAll();
+  expect(store.error()).toBe('');
+  expect(store.scenarios().filter(({ bills }) => bills.length === 0)).toEqual([]);
+
+  for (const label of store.labelTemplates()) {
+    await store.default(label);
+    expect(store.notice()).toBe('Default template updated.');
+    await store.default({ ...label, id: 'gone' });
+    expect([store.notice(), store.error()]).toEqual(['', 'Active template not found.']);
+  }
+});
