@@ -139,9 +139,13 @@ export class LocalTemplateRepository {
     this.save({ ...labelFromRow(row), version: 1 });
   }
 
-  /** Follows a design that the printing configuration has written itself. The stored record is replaced whole. */
+  /**
+   * Follows a design that the printing configuration has written itself. Of the stored record only the role is kept:
+   * the templates page lists bills by it.
+   */
   syncBill(id: string, name: string, purpose: BillPurpose, design: TemplateDesign, isDefault: boolean): void {
-    this.save({ ...newShopFields(), id, type: 'BILL', name, paperSize: '80MM', purpose, design, isDefault });
+    const role = findBill(this.file.read(), id)?.role;
+    this.save({ ...newShopFields(), id, type: 'BILL', name, paperSize: '80MM', purpose, role, design, isDefault });
     if (isDefault) this.setDefault('BILL', id);
   }
 

@@ -1,5 +1,6 @@
 import { openWindow } from '#tests/support/screens';
 import { expect, it, vi } from 'vitest';
+import { configureReceipts } from '#tests/support/receipts';
 import { useShop } from '#tests/support/shop';
 import { TemplatesStore } from './templates-store';
 
@@ -22,4 +23,15 @@ it('replaces an earlier notice by a failure, and brings the bills back on a retr
     await store.default({ ...label, id: 'gone' });
     expect([store.notice(), store.error()]).toEqual(['', 'Active template not found.']);
   }
+});
+
+it('still lists the standard bill after the printing configuration has been saved', async () => {
+  configureReceipts();
+  const store = openWindow(shop.bridge, [TemplatesStore]).get(TemplatesStore);
+  await store.loadAll();
+
+  expect(store.scenarios()[0]?.bills).toMatchObject([
+    { source: 'SYSTEM' },
+    { name: 'Standard Template', isDefault: true },
+  ]);
 });
