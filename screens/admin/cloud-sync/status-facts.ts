@@ -30,7 +30,11 @@ export function syncFacts({ lastPushAt, lastPullAt, progress, lastError }: SyncS
   return [
     { label: 'Last Push', value: timeOrNever(lastPushAt) },
     { label: 'Last Pull', value: timeOrNever(lastPullAt) },
-    { label: 'Current Sync', value: `${phase} · ${uploaded} uploaded · ${downloaded} downloaded · ${applied} applied` },
+    {
+      label: 'Current Sync',
+      value: `${phase} · ${uploaded} uploaded · ${downloaded} downloaded · ${applied} applied`,
+      wide: true,
+    },
     ...failureFact('Last Sync Error', lastError),
   ];
 }

@@ -59,11 +59,8 @@ export class EraseStore {
     );
   }
 
-  /** Leads back to the choice of categories. */
-  dropPlan(): void {
-    this.planning.cancel();
-    this.reviewed.set(null);
-    this.eraseConfirmation.set('');
+  backErase(): void {
+    this.dropPlan();
   }
 
   async confirmErase(): Promise<void> {
@@ -88,6 +85,12 @@ export class EraseStore {
     if (!this.erasing()) {
       this.close();
     }
+  }
+
+  private dropPlan(): void {
+    this.planning.cancel();
+    this.reviewed.set(null);
+    this.eraseConfirmation.set('');
   }
 
   private close(): void {

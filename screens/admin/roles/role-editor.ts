@@ -8,6 +8,7 @@ import { RolesStore } from './roles-store';
   selector: 'app-role-editor',
   imports: [UI_KIT, PermissionTable],
   templateUrl: './role-editor.html',
+  styles: '.fields { grid-template-columns: 1fr 1fr 1.4fr; }',
   host: { class: 'om-stack' },
 })
 export class RoleEditor {

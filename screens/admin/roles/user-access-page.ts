@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { isSessionAccessId } from '#common/staff/shop-user';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { RoleEditor } from './role-editor';
 import { RolesStore } from './roles-store';
@@ -13,6 +14,7 @@ import { RolesStore } from './roles-store';
 })
 export class UserAccessPage {
   protected readonly store = inject(RolesStore);
+  protected readonly isSessionRole = isSessionAccessId;
 
   constructor() {
     void this.store.load();

@@ -15,6 +15,8 @@ import {
 
 const LOGO_TYPES = ['image/png', 'image/jpeg'];
 const MAX_LOGO_BYTES = 2 * 1024 * 1024;
+/** A call takes only so many arguments. */
+const BYTES_PER_CALL = 8192;
 
 @Injectable()
 export class ProfileFormStore {
@@ -113,6 +115,10 @@ export class ProfileFormStore {
 }
 
 async function dataUrlOf(file: File): Promise<string> {
-  const characters = Array.from(new Uint8Array(await file.arrayBuffer()), (byte) => String.fromCharCode(byte));
-  return `data:${file.type};base64,${btoa(characters.join(''))}`;
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  let binary = '';
+  for (let start = 0; start < bytes.length; start += BYTES_PER_CALL) {
+    binary += String.fromCharCode(...bytes.subarray(start, start + BYTES_PER_CALL));
+  }
+  return `data:${file.type};base64,${btoa(binary)}`;
 }

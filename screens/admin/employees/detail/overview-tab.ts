@@ -13,6 +13,7 @@ import { shiftLabel } from '../employee-labels';
     <app-card heading="Personal Details"><app-fact-list [facts]="personal()" /></app-card>
     <app-card heading="Employment"><app-fact-list [facts]="employment()" /></app-card>
   `,
+  styles: 'app-card:first-child { --om-column-width: 40%; }',
   host: { class: 'om-grid om-grid--2' },
 })
 export class OverviewTab {

@@ -12,6 +12,7 @@ import { SalaryStore } from './salary-store';
   imports: [UI_KIT, AmountField, SinglePress],
   templateUrl: './salary-tab.html',
   styleUrl: './entry-row.css',
+  styles: '@container content (width < 1000px) { app-stat { flex-basis: 30%; } }',
   host: { class: 'om-stack' },
 })
 export class SalaryTab {

@@ -1,0 +1,72 @@
+import { openWindow } from '#tests/support/screens';
+import { expect, test, vi } from 'vitest';
+import type { SyncStatus } from '#common/sync/sync-status';
+import { aMaster } from '#tests/support/catalogue';
+import { useCloud } from '#tests/support/cloud';
+import { chooseMode } from '#tests/support/network';
+import { useShop } from '#tests/support/shop';
+import { CloudSyncStore } from './cloud-sync-store';
+import { syncOutcome } from './sync-outcome';
+
+const cloud = useCloud();
+const shop = useShop();
+
+async function openScreen(): Promise<CloudSyncStore> {
+  cloud.enrolRunningShop();
+  await chooseMode(shop, 'SINGLE');
+  await vi.waitUntil(async () => !(await shop.bridge.cloudSync.getStatus()).running, { timeout: 20_000 });
+  const store = openWindow(shop.bridge, [CloudSyncStore]).get(CloudSyncStore);
+  await store.load();
+  return store;
+}
+
+test('a sync reports only what it did', async () => {
+  const progress = { phase: 'COMPLETE', uploaded: 0, downloaded: 0, applied: 0 } as const;
+  const before: SyncStatus = {
+    ...(await shop.bridge.cloudSync.getStatus()),
+    cloud: 'ONLINE',
+    pendingChanges: 5,
+    progress,
+  };
+  const outcomes: [Partial<SyncStatus>, string][] = [
+    [
+      { pendingChanges: 2, progress: { ...progress, downloaded: 4 } },
+      'Cloud sync completed. 3 queued change(s) uploaded. 4 cloud change(s) downloaded.',
+    ],
+    [{ pendingChanges: 0, failedChanges: 5 }, 'Cloud sync completed.'],
+    [{ pendingChanges: 7 }, 'Cloud sync completed.'],
+    [{ running: true }, 'A cloud sync is already running.'],
+    [
+      { cloud: 'OFFLINE', lastPushAt: 1000 },
+      'Cloud unavailable. Your local data is safe. Upload completed, but download did not finish.',
+    ],
+  ];
+  for (const [changes, text] of outcomes) {
+    expect(syncOutcome(before, { ...before, ...changes }, 1000)).toBe(text);
+  }
+});
+
+test('with the cloud down, an earlier upload is not passed off as a new one', async () => {
+  const store = await openScreen();
+  aMaster('COLOR', 'Navy');
+  await store.syncNow();
+  expect(store.sync()).toMatchObject({ cloud: 'ONLINE', pendingChanges: 0, lastPushAt: expect.any(Number) });
+
+  await cloud.stop();
+  aMaster('COLOR', 'Maroon');
+  await store.syncNow();
+  expect(store.feedback.success()).toBe('Cloud unavailable. Your local data is safe.');
+  expect(store.sync()?.pendingChanges).toBe(1);
+});
+
+test('a refused mode change keeps the form, the generated key and the running mode', async () => {
+  const store = await openScreen();
+  store.computerModeChanged('HOST');
+  store.form.hubPort.set(null);
+  await store.saveMultiSystem();
+
+  expect(store.feedback.error()).toContain('1024');
+  expect(store.modeFeedback.error()).toBe(store.feedback.error());
+  expect(store.form.connectionKey()).toMatch(/^[0-9a-f]{32}$/);
+  expect([store.form.hasPendingModeChanges(), store.sync()?.operationMode]).toEqual([true, 'SINGLE_TERMINAL']);
+});

@@ -1,0 +1,130 @@
+import { openWindow } from '#tests/support/screens';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import type { DesktopBridge } from '#common/bridge/desktop-bridge';
+import { chooseMode } from '#tests/support/network';
+import { useShop } from '#tests/support/shop';
+import { hireEmployee } from '#tests/support/staff';
+import { AttendanceStore } from './detail/attendance-store';
+import { EmployeeDetailStore } from './detail/employee-detail-store';
+import { LeaveStore } from './detail/leave-store';
+import { SalaryStore } from './detail/salary-store';
+import { EMPLOYEES_PROVIDERS } from './employees-providers';
+import { EmployeesStore } from './employees-store';
+
+const shop = useShop();
+beforeEach(() => chooseMode(shop, 'SINGLE'));
+afterEach(() => void vi.useRealTimers());
+
+async function openScreen(overrides: Partial<DesktopBridge['employee']> = {}) {
+  const window = openWindow(
+    { ...shop.bridge, employee: { ...shop.bridge.employee, ...overrides } },
+    EMPLOYEES_PROVIDERS,
+  );
+  const store = window.get(EmployeesStore);
+  await store.load();
+  return {
+    store,
+    detail: window.get(EmployeeDetailStore),
+    attendance: window.get(AttendanceStore),
+    leave: window.get(LeaveStore),
+    salary: window.get(SalaryStore),
+  };
+}
+
+test('editing and deactivating keep the code, the PIN and the fields that the form does not show', async () => {
+  const ravi = hireEmployee({ email: 'ravi@example.com', proofPath: 'proofs/ravi.pdf', dailyRate: 500 });
+  const { store } = await openScreen();
+
+  store.edit(ravi);
+  store.draft().fields.expectedHours.set(7.5);
+  store.draft().fields.monthlySalary.set(null);
+  await store.save();
+  expect([store.view(), store.feedback.success()]).toEqual(['DETAIL', 'Employee saved.']);
+  await Promise.all(store.matches().map((employee) => store.toggleActive(employee)));
+
+  const changes = { expectedDailyMinutes: 450, monthlySalary: 0, active: false, updatedAt: expect.any(Number) };
+  expect(store.matches()).toEqual([{ ...ravi, ...changes }]);
+});
+
+test('a refused save keeps everything that was typed', async () => {
+  const { store } = await openScreen();
+  store.edit();
+  const draft = store.draft();
+  draft.fields.name.set('Meena');
+  draft.fields.roleId.set('a role of another computer');
+  draft.setLoginEnabled(true);
+  draft.pinChange.pin.set('2468');
+  draft.pinChange.confirmPin.set('2468');
+  await store.save();
+
+  expect([store.view(), store.feedback.error()]).toEqual(['FORM', 'Selected role does not exist.']);
+  expect(store.draft().toInput()).toMatchObject({ name: 'Meena', pin: '2468' });
+});
+
+test('a failed load or payment is shown in place of the success banner, until the next action', async () => {
+  const unavailable = () => Promise.reject(new Error('Main / Host System is unavailable.'));
+  const offline = await openScreen({ list: unavailable });
+  expect([offline.store.loaded(), offline.store.feedback.error()]).toEqual([
+    false,
+    'Main / Host System is unavailable.',
+  ]);
+
+  const { store, detail, salary } = await openScreen({ paySalary: unavailable });
+  store.edit(hireEmployee({ monthlySalary: 9000 }));
+  await store.save();
+  await detail.setTab('SALARY');
+  salary.payDraft.paidAmount.set(4000);
+  await salary.recordPayment();
+  expect([store.feedback.success(), store.feedback.error()]).toEqual(['', 'Main / Host System is unavailable.']);
+  expect(salary.payDraft.paidAmount()).toBe(4000);
+
+  await detail.reload();
+  expect([store.feedback.error(), salary.payDraft.paidAmount()]).toEqual(['', 9000]);
+});
+
+test('the figures of one employee never reach the next, even when they arrive late', async () => {
+  const [ravi, meena] = [hireEmployee({ monthlySalary: 9000 }), hireEmployee({ name: 'Meena' })];
+  const { store, detail, salary } = await openScreen();
+  store.open(ravi);
+  await detail.setTab('SALARY');
+
+  const late = detail.reload();
+  store.open(meena);
+  await late;
+  expect([salary.payroll(), salary.payDraft.paidAmount()]).toEqual([undefined, 0]);
+});
+
+test('dates are local, and a payment carries the day on which it is recorded', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2031-04-01T01:00:00+05:30') });
+  const { store, detail, attendance, salary } = await openScreen();
+  store.open(hireEmployee());
+  await detail.setTab('ATTENDANCE');
+  await attendance.saveDay();
+  expect(attendance.attendance()).toMatchObject([{ date: '2031-04-01' }]);
+
+  await detail.setTab('SALARY');
+  vi.setSystemTime(new Date('2031-04-03T02:00:00+05:30'));
+  await Promise.all([salary.recordPayment(), salary.recordPayment()]);
+  expect(salary.payments()).toMatchObject([{ salary_month: '2031-04', paid_date: '2031-04-03' }]);
+});
+
+test('approved paid leave counts wholly in the month in which it starts', async () => {
+  const ravi = hireEmployee({ allowedLeavesPerMonth: 4.5 });
+  const leaves = [
+    ['2031-01-30', '2031-02-02', 'PAID', 'APPROVED'],
+    ['2031-01-20', '2031-01-10', 'PAID', 'APPROVED'],
+    ['2031-01-05', '2031-01-06', 'UNPAID', 'APPROVED'],
+    ['2031-02-05', '2031-02-06', 'PAID', 'PENDING'],
+  ] as const;
+  for (const [fromDate, toDate, leaveType, status] of leaves) {
+    await shop.bridge.employee.saveLeave({ employeeId: ravi.id, fromDate, toDate, leaveType, status });
+  }
+  const { store, detail, leave } = await openScreen();
+  store.open(ravi);
+  await detail.setTab('LEAVE');
+
+  await detail.changeMonth('2031-01');
+  expect(leave.summary()).toEqual({ allowed: 4.5, used: 5, remaining: 0 });
+  await detail.changeMonth('2031-02');
+  expect(leave.summary()).toEqual({ allowed: 4.5, used: 0, remaining: 4.5 });
+});

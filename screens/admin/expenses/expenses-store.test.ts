@@ -1,0 +1,39 @@
+import { openWindow } from '#tests/support/screens';
+import { afterEach, expect, test, vi } from 'vitest';
+import { aMaster } from '#tests/support/catalogue';
+import { chooseMode } from '#tests/support/network';
+import { useShop } from '#tests/support/shop';
+import { ExpensesStore } from './expenses-store';
+
+const shop = useShop();
+afterEach(() => void vi.useRealTimers());
+
+test('an expense entered just after midnight is stored once, on its local day and in its month', async () => {
+  await chooseMode(shop, 'SINGLE');
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date('2031-04-01T01:00:00+05:30') });
+  const rent = aMaster('EXPENSE_TYPE', 'Shop Rent');
+  const store = openWindow(shop.bridge, [ExpensesStore]).get(ExpensesStore);
+  await store.open();
+
+  store.edit();
+  store.chooseType(rent.id);
+  store.draft().amount.set(12_000);
+  await Promise.all([store.save(), store.save()]);
+  expect(store.rows()).toMatchObject([
+    { expense_type_name: 'Shop Rent', expense_date: Date.parse('2031-04-01T12:00:00+05:30') },
+  ]);
+
+  store.search.set('electricity');
+  await store.reload();
+  expect([store.rows(), store.summary()?.total]).toEqual([[], 12_000]);
+
+  store.edit(
+    await shop.bridge.expenses.save({
+      expenseTypeName: 'Tea',
+      amount: 40,
+      paymentMode: 'UPI',
+      expenseDate: Date.now(),
+    }),
+  );
+  expect(store.draft().expenseDate()).toBe('2031-04-01');
+});
