@@ -20,6 +20,15 @@ export function finiteNumber(value: unknown, fallback = 0): number {
   return Number.isFinite(number) ? number : fallback;
 }
 
+/** A whole number from 1 up to the limit. */
+export function isCount(value: unknown, limit = Infinity): value is number {
+  return typeof value === 'number' && Number.isInteger(value) && value >= 1 && value <= limit;
+}
+
+export function listOrEmpty(value: unknown): unknown[] {
+  return Array.isArray(value) ? value : [];
+}
+
 /** Undefined when the text is absent or is not JSON. */
 export function parseJson(text: string | null | undefined): unknown {
   try {

@@ -45,9 +45,12 @@ export function parseLayout(value: unknown, profileCode: LabelProfileCode): Labe
   if (!isRecord(stored) || !Array.isArray(stored['fields'])) {
     return defaultLayout(profileCode);
   }
-  const dropped = profileCode === 'ACCESSORIES_60X12' ? ZONE_MEMBERS : [];
-  const members = Object.entries(stored).filter(([name]) => !dropped.includes(name));
-  return { ...Object.fromEntries(members), profileCode, fields: stored['fields'].filter(isRecord).map(readField) };
+  const members = profileCode === 'ACCESSORIES_60X12' ? withoutZones(stored) : stored;
+  return { ...members, profileCode, fields: stored['fields'].filter(isRecord).map(readField) };
+}
+
+export function withoutZones(layout: Record<string, unknown>): Record<string, unknown> {
+  return Object.fromEntries(Object.entries(layout).filter(([name]) => !ZONE_MEMBERS.includes(name)));
 }
 
 function parseLayoutJson(text: string): unknown {

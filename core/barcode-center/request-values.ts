@@ -5,15 +5,6 @@ export function requiredId(value: unknown, label: string): string {
   return value.trim();
 }
 
-/** A whole number from 1 up to the limit. */
-export function isCount(value: unknown, limit = Infinity): value is number {
-  return typeof value === 'number' && Number.isInteger(value) && value >= 1 && value <= limit;
-}
-
 export function areAboveZero(...values: unknown[]): boolean {
   return values.every((value) => Number.isFinite(Number(value)) && Number(value) > 0);
-}
-
-export function listOrEmpty(value: unknown): unknown[] {
-  return Array.isArray(value) ? value : [];
 }

@@ -1,9 +1,9 @@
 import { BULK_MOVE_STATUSES, type BulkAdjustmentInput, type BulkMoveLine } from '#common/inventory/stock-changes';
 import type { StockMovement } from '#common/inventory/stock-records';
-import { isOneOf } from '#common/plain-values';
+import { isCount, isOneOf } from '#common/plain-values';
 import { queryValue, transaction } from '#core/database/connection';
 import { recordItemState } from '#core/stock/item-state';
-import { distinctIds, isPositiveWholeNumber, limitedText, listOrEmpty, requireText } from './input-checks.ts';
+import { distinctIds, entriesOf, limitedText, requireText } from './input-checks.ts';
 import { findItems, type InventoryItem, isAdjustable, itemsOfSource } from './inventory-item.ts';
 import { bookAdjustment } from './item-bookings.ts';
 import { requireMovement } from './stock-movements.ts';
@@ -22,7 +22,7 @@ export function createBulkAdjustment(input: BulkAdjustmentInput): StockMovement[
     const items =
       move.selectionMethod === 'PRINTED'
         ? takeScannedItems(move.productId, distinctIds(input.productItemIds))
-        : takeUnprintedItems(move.productId, listOrEmpty(input.lines));
+        : takeUnprintedItems(move.productId, entriesOf(input.lines));
     const now = Date.now();
     return groupForLedger(items).map((group) => bookGroup(group, move, now));
   });
@@ -67,7 +67,7 @@ function primaryBarcodeOf(productItemId: string): string | undefined {
 }
 
 function takeUnprintedItems(productId: string, lines: BulkMoveLine[]): LabelledItem[] {
-  const wanted = lines.filter((line) => isPositiveWholeNumber(line.quantity));
+  const wanted = lines.filter((line) => isCount(line.quantity));
   if (wanted.length === 0) {
     throw new Error('Enter at least one unprinted quantity.');
   }

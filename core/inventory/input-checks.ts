@@ -1,4 +1,6 @@
+import { isCountableAmount } from '#common/money';
 import { trimmedText } from '#common/plain-values';
+import { requiredText } from '#core/repositories/field-rules';
 
 const MAXIMUM_TEXT_LENGTH = 500;
 
@@ -21,27 +23,23 @@ export function limitedText(value: unknown, label: string): string {
 }
 
 export function requireReason(value: unknown, label: string): string {
-  return requireText(limitedText(value, label), `${label} is required.`);
+  return requiredText(value, label, MAXIMUM_TEXT_LENGTH);
 }
 
 export function requirePrice(price: number, label: string): number {
-  if (!Number.isFinite(price) || price < 0) {
+  if (!isCountableAmount(price) || price < 0) {
     throw new Error(`${label} must be zero or greater.`);
   }
   return price;
 }
 
-export function isPositiveWholeNumber(value: number): boolean {
-  return Number.isInteger(value) && value > 0;
-}
-
-/** Requests come from screens and other computers, so a list may be missing or be something else. */
-export function listOrEmpty<Entry>(list: Entry[] | undefined): Entry[] {
+/** Requests come from screens and other computers, so a list may be missing or have holes. */
+export function entriesOf<Entry>(list: Entry[] | undefined): Entry[] {
   return Array.isArray(list) ? list.filter(Boolean) : [];
 }
 
 /** The ids that are not blank, trimmed, each once, in the order of first appearance. */
 export function distinctIds(ids: string[] | undefined): string[] {
-  const trimmed = listOrEmpty(ids).map((id) => trimmedText(id));
+  const trimmed = entriesOf(ids).map((id) => trimmedText(id));
   return [...new Set(trimmed)].filter((id) => id !== '');
 }

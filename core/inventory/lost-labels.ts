@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import type { LostLabelsInput, LostLabelsResult } from '#common/inventory/stock-changes';
+import { isCount } from '#common/plain-values';
 import { BarcodeCenterService } from '#core/barcode-center/barcode-center-service';
 import { insertRow, queryAll, queryOne, transaction } from '#core/database/connection';
 import { allocateBarcode } from '#core/stock/barcode-allocator';
 import { availableForInventorySql, ownBarcodeSql } from '#core/stock/item-rules';
 import { initialPrintSql } from '#core/stock/label-rules';
-import { isPositiveWholeNumber, requireText } from './input-checks.ts';
+import { requireText } from './input-checks.ts';
 import { ITEM_COST_SQL, ITEM_PRICE_SQL } from './inventory-item.ts';
 
 const COPIES_PER_JOB = 4;
@@ -32,7 +33,7 @@ interface Pool {
 export function replaceLostLabels(input: LostLabelsInput): LostLabelsResult {
   const batch = requireExactBatch(input);
   const { copies, requestedBy = null } = input;
-  if (!isPositiveWholeNumber(copies)) {
+  if (!isCount(copies)) {
     throw new Error('Number of lost labels must be at least 1.');
   }
 

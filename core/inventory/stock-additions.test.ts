@@ -65,6 +65,7 @@ it('refuses an unusable manual addition', () => {
     [{ productSkuId: '' }, 'Select a variant.'],
     [{ quantity: 1.5 }, 'Quantity must be a positive whole number.'],
     [{ purchasePrice: Number.NaN }, 'Purchase price must be zero or greater.'],
+    [{ purchasePrice: Number.MAX_VALUE }, 'Purchase price must be zero or greater.'],
     [{ sellingPrice: -1 }, 'Selling price must be zero or greater.'],
     [{ reason: ' ' }, 'Reason is required.'],
     [{ productSkuId: 'unknown' }, 'Selected variant was not found.'],

@@ -1,13 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import type { AddItemsInput, AddItemsResult, OpeningStockInput } from '#common/inventory/stock-changes';
 import type { StockMovement } from '#common/inventory/stock-records';
-import { optionalText } from '#common/plain-values';
+import { isCount, optionalText } from '#common/plain-values';
 import { AuditLogService } from '#core/audit/audit-service';
 import { queryAll, queryOne, transaction } from '#core/database/connection';
 import { barcodeConfigForSku } from '#core/stock/item-barcodes';
 import { ownBarcodeSql } from '#core/stock/item-rules';
 import { receiveStock } from '#core/stock/stock-receipt';
-import { isPositiveWholeNumber, requirePrice, requireText } from './input-checks.ts';
+import { requirePrice, requireText } from './input-checks.ts';
 import { requireMovement } from './stock-movements.ts';
 
 interface ReceivingSku {
@@ -49,7 +49,7 @@ export function createOpeningStock(input: OpeningStockInput): StockMovement {
 export function addItems(input: AddItemsInput): AddItemsResult {
   const productSkuId = requireText(input.productSkuId, 'Select a variant.');
   const { quantity } = input;
-  if (!isPositiveWholeNumber(quantity)) {
+  if (!isCount(quantity)) {
     throw new Error('Quantity must be a positive whole number.');
   }
   const purchasePrice = requirePrice(input.purchasePrice, 'Purchase price');

@@ -8,7 +8,7 @@ import {
 } from '#common/inventory/stocktake';
 import { isOneOf } from '#common/plain-values';
 import { execute, queryAll, transaction } from '#core/database/connection';
-import { listOrEmpty } from './input-checks.ts';
+import { entriesOf } from './input-checks.ts';
 import { findItems, type InventoryItem, inventoryStatus } from './inventory-item.ts';
 import { bookStateChange } from './item-bookings.ts';
 import { readStocktake, refreshStocktakeCounts, requireActiveSession } from './stocktake-sessions.ts';
@@ -53,7 +53,7 @@ function readDiscrepancies(stocktakeId: string): Discrepancy[] {
 }
 
 function withResolutions(lines: Discrepancy[], input: CompleteStocktakeInput): ResolvedDiscrepancy[] {
-  const resolutions = new Map(listOrEmpty(input.resolutions).map((entry) => [entry.productItemId, entry.resolution]));
+  const resolutions = new Map(entriesOf(input.resolutions).map((entry) => [entry.productItemId, entry.resolution]));
   return lines.map((line) => {
     const resolution = resolutions.get(line.productItemId);
     if (resolution === undefined) {

@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { isCount } from '#common/plain-values';
 import { execute } from '#core/database/connection';
 import { IdentityService } from '#core/identity/identity-service';
 import { singleInstance } from '#core/platform/single-instance';
@@ -34,7 +35,7 @@ export class InitialLabelQueueService {
 
   /** Runs in the caller's transaction, which also writes the ledger. Answers the number of items created. */
   createForStock(stock: ReceivedStock): number {
-    if (!Number.isInteger(stock.quantity) || stock.quantity <= 0) {
+    if (!isCount(stock.quantity)) {
       throw new Error('Physical item quantity must be a positive whole number.');
     }
     if (stock.quantity > MOST_ITEMS_AT_ONCE) {

@@ -199,7 +199,7 @@ describe('changing templates', () => {
     saveLabel({ id: 'b-12345678' });
     saveLabel({ id: '---' });
     saveLabel({ id: 'unknown', labelProfile: 'POSTER' });
-    saveLabel({ id: 'ring', code: ' ', labelProfile: 'ACCESSORIES_60X12', dpi: 300, design: { printZones: [] } });
+    saveLabel({ id: 'ring', code: undefined, labelProfile: 'ACCESSORIES_60X12', dpi: 300, design: { printZones: [] } });
 
     expect(['a-12345678', 'b-12345678', '---', 'unknown'].map((id) => labelRow(id)?.template_code)).toEqual([
       'APPAREL_35X22_OD_12345678',

@@ -1,4 +1,4 @@
-import { isRecord } from '#common/plain-values';
+import { isCount, isRecord } from '#common/plain-values';
 import { isTemplateType, type Template, type TemplateDesign } from '#common/templates/template';
 import { checkDesign, isTemplateName, numberOf } from './template-checks.ts';
 
@@ -79,7 +79,7 @@ export function validatePortable(file: unknown): PortableTemplate {
   const part = isRecord(file.template) ? file.template : {};
   const { name, description, designVersion, design } = part;
   if (!isTemplateName(name)) throw new Error('Template name is invalid.');
-  if (!Number.isInteger(designVersion) || Number(designVersion) < 1) {
+  if (!isCount(designVersion)) {
     throw new Error('Template design version is invalid.');
   }
   checkDesign(design);

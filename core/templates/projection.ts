@@ -1,3 +1,5 @@
+import { withoutZones } from '#common/labels/parse-layout';
+import { trimmedText } from '#common/plain-values';
 import { resolveBillRole, type BillTemplate, type LabelTemplate, type Template } from '#common/templates/template';
 import { execute, queryValue, transaction } from '#core/database/connection';
 import type { TemplateStore } from './template-store.ts';
@@ -6,7 +8,6 @@ type Columns = Record<string, string | number | null>;
 
 const TABLES = { LABEL: 'barcode_templates', BILL: 'receipt_templates' } as const;
 const ACCESSORIES_PROFILE = 'ACCESSORIES_60X12';
-const TWO_ZONE_KEYS = ['layoutType', 'printZones', 'nonPrintableZones', 'geometry'];
 const DEFAULT_COPY_CONFIG = {
   enabled: false,
   defaultCopies: 1,
@@ -100,7 +101,7 @@ function labelColumns(store: TemplateStore, stored: LabelTemplate): Columns | un
 }
 
 function fittedToAccessoriesStock(label: LabelTemplate): LabelTemplate {
-  const layout = Object.fromEntries(Object.entries(label.design).filter(([key]) => !TWO_ZONE_KEYS.includes(key)));
+  const layout = withoutZones(label.design);
   return { ...label, width: 60, height: 12, dpi: 203, design: { ...layout, profileCode: ACCESSORIES_PROFILE } };
 }
 
@@ -108,7 +109,7 @@ function fittedToAccessoriesStock(label: LabelTemplate): LabelTemplate {
 function resolveProjectedLabelCode(label: LabelTemplate): string {
   const isTaken = (code: string): boolean =>
     Boolean(queryValue('SELECT 1 FROM barcode_templates WHERE template_code = ? AND id <> ?', [code, label.id]));
-  const base = label.code.trim() || 'LABEL_TEMPLATE';
+  const base = trimmedText(label.code) || 'LABEL_TEMPLATE';
   if (!isTaken(base)) return base;
 
   const suffixed = `${base}_OD_${identityTail(label.cloudTemplateId) || identityTail(label.id) || 'SYSTEM'}`;

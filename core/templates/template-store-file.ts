@@ -24,7 +24,7 @@ export class TemplateStoreFile {
     const result = change(store);
     // An unreadable file may still hold templates that the database does not.
     if (!loaded) renameSync(this.path, `${this.path}.unreadable-${Date.now()}`);
-    writeTemplateJson(this.path, store);
+    atomicWrite(this.path, store);
     return result;
   }
 
@@ -44,7 +44,7 @@ export class TemplateStoreFile {
   }
 }
 
-export function writeTemplateJson(path: string, content: object): void {
+export function atomicWrite(path: string, content: object): void {
   writeJsonAtomically(path, content);
   if (!existsSync(path)) throw new Error('Template repository write could not be verified.');
 }

@@ -6,7 +6,7 @@ import { normalizePortableImport } from './older-exports.ts';
 import { checkFileSize, toPortable, validatePortable, type PortableTemplate } from './portable-template.ts';
 import { newShopFields } from './template-changes.ts';
 import type { UncheckedTemplate } from './template-checks.ts';
-import { writeTemplateJson } from './template-store-file.ts';
+import { atomicWrite } from './template-store-file.ts';
 import type { TemplateStore } from './template-store.ts';
 
 const EXTENSION = 'ormida-template';
@@ -23,7 +23,7 @@ export async function exportToChosenFile(template: Template): Promise<TemplateEx
     ],
   });
   if (!filePath) return { cancelled: true };
-  writeTemplateJson(filePath, toPortable(template, platform.appVersion));
+  atomicWrite(filePath, toPortable(template, platform.appVersion));
   return { cancelled: false, filePath };
 }
 

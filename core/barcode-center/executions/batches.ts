@@ -1,8 +1,7 @@
 import { LABEL_BATCH_SIZES } from '#common/labels/execution-records';
 import type { LabelData } from '#common/labels/label-data';
-import { isOneOf, sum } from '#common/plain-values';
+import { isCount, isOneOf, sum } from '#common/plain-values';
 import { queryValue, updateRow } from '#core/database/connection';
-import { isCount } from '../request-values.ts';
 
 const DEFAULT_BATCH_SIZE = 20;
 

@@ -1,12 +1,18 @@
 import { randomUUID } from 'node:crypto';
 import type { PrintBatchRow, PrintExecutionRow } from '#common/labels/execution-records';
-import { parseJson } from '#common/plain-values';
+import { listOrEmpty, parseJson } from '#common/plain-values';
 import { execute, insertRow, queryAll, queryOne, transaction, updateRow } from '#core/database/connection';
-import { listOrEmpty, requiredId } from '../request-values.ts';
+import { requiredId } from '../request-values.ts';
 
 const END_TIME_COLUMNS = { COMPLETED: 'completed_at', PAUSED: 'paused_at', CANCELLED: 'cancelled_at' } as const;
 
 const PRINTING_JOBS_OF_LIST = "status = 'PRINTING' AND id IN (SELECT value FROM json_each(@jobIds))";
+
+/** The job's latest batch was one of this execution. Any other job in "PRINTING" is held by someone else. */
+const CARRIED_BY_EXECUTION = `EXISTS (
+  SELECT 1 FROM barcode_print_batches batch
+  WHERE batch.id = barcode_print_jobs.zpl_batch_id AND batch.execution_id = @executionId
+)`;
 
 interface NewExecution {
   jobIds: string[];
@@ -83,8 +89,8 @@ export function finishExecution(execution: PrintExecutionRow, status: keyof type
     execute(
       `UPDATE barcode_print_jobs
        SET status = CASE WHEN remaining_copies > 0 THEN 'PENDING' ELSE 'PRINTED' END
-       WHERE ${PRINTING_JOBS_OF_LIST}`,
-      { jobIds: execution.job_ids_json },
+       WHERE ${PRINTING_JOBS_OF_LIST} AND ${CARRIED_BY_EXECUTION}`,
+      { jobIds: execution.job_ids_json, executionId: execution.id },
     );
   });
 }
@@ -103,7 +109,12 @@ export function abortExecution(execution: PrintExecutionRow, message: string): v
   });
 }
 
-export function hasPrintingJob(execution: PrintExecutionRow): boolean {
-  const sql = `SELECT 1 FROM barcode_print_jobs WHERE ${PRINTING_JOBS_OF_LIST}`;
-  return queryOne(sql, { jobIds: execution.job_ids_json }) !== undefined;
+/** For a stopped run. Only an interrupted one still holds jobs itself: those of the batch that it was sending. */
+export function hasJobPrintingElsewhere(execution: PrintExecutionRow): boolean {
+  const isOwn = execution.status === 'RECOVERY_REQUIRED' ? CARRIED_BY_EXECUTION : 'FALSE';
+  const job = queryOne(`SELECT 1 FROM barcode_print_jobs WHERE ${PRINTING_JOBS_OF_LIST} AND NOT ${isOwn}`, {
+    jobIds: execution.job_ids_json,
+    executionId: execution.id,
+  });
+  return job !== undefined;
 }

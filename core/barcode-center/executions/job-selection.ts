@@ -1,6 +1,7 @@
 import type { LabelJobRow } from '#common/labels/job-records';
+import { isCount, listOrEmpty } from '#common/plain-values';
 import { requireJob } from '../jobs/job-rows.ts';
-import { isCount, listOrEmpty, requiredId } from '../request-values.ts';
+import { requiredId } from '../request-values.ts';
 
 const MAX_COPIES_OVERRIDE = 100;
 

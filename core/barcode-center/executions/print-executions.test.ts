@@ -119,14 +119,17 @@ describe('a print run', () => {
     expectRefusal(() => labelService().setBatchSize(15), 'Batch size must be 10, 20, 25, 50, or 100.');
   });
 
-  it('labels each receipt of a shared barcode at its own price', async () => {
+  it('labels each receipt of a shared barcode at its own price, on duplicates too', async () => {
     const { sku } = aProduct({ barcodeMode: 'PER_SKU' });
     for (const sellingPrice of [129, 149]) {
       aVerifiedPurchase({ lines: [{ sku, quantity: 2, sellingPrice }] });
       await printLabels();
     }
+    const latestJobId = labelService().getQueue('PRINTED')[0]?.id ?? '';
+    await printLabels([labelService().reprint(latestJobId, 'Torn').id]);
+
     const prices = printers.labelJobs().map((zpl) => zpl.match(/(?<=\^FD)1\d9(?=\^FS)/g)?.join());
-    expect(prices).toEqual(['129,129', '149,149']);
+    expect(prices).toEqual(['129,129', '149,149', '149']);
   });
 
   it('fails at once when the label cannot be drawn, and can be resumed after the cause is mended', async () => {
@@ -264,6 +267,16 @@ describe('after the process ended during a batch', () => {
 
     expect(labelService().cancelExecution(id).status).toBe('CANCELLED');
     expect(jobCounts()).toEqual({ PRINTED: 18, PENDING: 22 });
+  });
+
+  it('neither prints nor frees a waiting job that another computer has reserved since', async () => {
+    const id = await killDuringSecondBatch();
+    const reserved = labelService().getQueue('PENDING')[0]?.id;
+    labelService().prepareLanPrint([reserved]);
+
+    expectRefusal(() => labelService().resumeExecution(id), ALREADY_PRINTING);
+    labelService().cancelExecution(id);
+    expect(labelService().getQueue('PRINTING')).toMatchObject([{ id: reserved }]);
   });
 
   it('prints that batch again on resuming', async () => {

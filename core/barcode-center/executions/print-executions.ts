@@ -12,7 +12,7 @@ import {
   changeExecution,
   finishExecution,
   getPrintExecution,
-  hasPrintingJob,
+  hasJobPrintingElsewhere,
   insertExecution,
   jobIdsOf,
   requireExecution,
@@ -89,7 +89,7 @@ export class PrintExecutions {
       throw new Error('This execution cannot be resumed.');
     }
     this.active.assertNoneHolds(jobIdsOf(execution));
-    if (execution.status !== 'RECOVERY_REQUIRED' && hasPrintingJob(execution)) {
+    if (hasJobPrintingElsewhere(execution)) {
       throw new Error(ALREADY_PRINTING);
     }
     changeExecution(execution.id, { status: 'RUNNING', paused_at: null, error_code: null, error_message: null });

@@ -1,13 +1,13 @@
 import { randomUUID } from 'node:crypto';
 import type { LabelJobInput, LabelJobRow, ReprintRequest, SharedLabelJobInput } from '#common/labels/job-records';
-import { isRecord, optionalText, trimmedText } from '#common/plain-values';
+import { isCount, isRecord, optionalText, trimmedText } from '#common/plain-values';
 import { insertRow, queryOne, transaction } from '#core/database/connection';
 import { newLabelJobCode } from '#core/stock/label-rules';
 import { requirePrintTarget } from '../print-target.ts';
 import { getDefaultPrinter } from '../printers/default-printers.ts';
 import { profileCode, profileRow } from '../printers/label-profiles.ts';
 import { getPrinterById, printerSupports } from '../printers/printer-profiles.ts';
-import { isCount, requiredId } from '../request-values.ts';
+import { requiredId } from '../request-values.ts';
 import { requireActiveTemplate } from '../templates/label-templates.ts';
 import { resolvePrintTemplate } from '../templates/template-choice.ts';
 import { requireJob } from './job-rows.ts';

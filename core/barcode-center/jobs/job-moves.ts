@@ -1,7 +1,6 @@
 import type { LabelJobRow, LabelJobStatus } from '#common/labels/job-records';
-import { trimmedText } from '#common/plain-values';
+import { isCount, trimmedText } from '#common/plain-values';
 import { transaction } from '#core/database/connection';
-import { isCount } from '../request-values.ts';
 import { addPrintedCopies, changeJob, findJob, requireJob } from './job-rows.ts';
 import { insertHistory } from './print-history.ts';
 

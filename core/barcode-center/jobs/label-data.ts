@@ -1,7 +1,7 @@
 import { resolveStockPrice } from '#common/inventory/stock-price';
 import type { LabelJobRow } from '#common/labels/job-records';
 import type { LabelData } from '#common/labels/label-data';
-import { optionalText } from '#common/plain-values';
+import { isOneOf, optionalText } from '#common/plain-values';
 import { queryOne } from '#core/database/connection';
 import { ShopProfileRepository } from '#core/settings/shop-profile-repository';
 
@@ -19,8 +19,9 @@ export function shopName(): string {
 }
 
 export function labelData(job: LabelJobRow, shop: string): LabelData {
-  // A SKU's shared barcode belongs to the first unit ever received, but each receipt is labelled at its own price.
-  const isFirstLabel = job.source === 'PURCHASE' || job.source === 'OPENING_STOCK';
+  // A SKU's shared barcode belongs to the first unit ever received, but each receipt is labelled at its own price,
+  // and a duplicate shows what the label it repeats should show.
+  const isPricedByJobItem = isOneOf(['PURCHASE', 'OPENING_STOCK', 'REPRINT'], job.source);
   const facts = queryOne<LabelFacts>(
     `SELECT barcode.barcode,
             product.product_name AS productName,
@@ -36,7 +37,7 @@ export function labelData(job: LabelJobRow, shop: string): LabelData {
      LEFT JOIN masters color ON color.id = sku.color_id
      LEFT JOIN masters size ON size.id = sku.size_id
      WHERE barcode.id = @barcodeId`,
-    { barcodeId: job.barcode_id, pricedItemId: isFirstLabel ? job.product_item_id : null },
+    { barcodeId: job.barcode_id, pricedItemId: isPricedByJobItem ? job.product_item_id : null },
   );
   if (!facts) {
     throw new Error('Barcode label data was not found.');

@@ -6,6 +6,12 @@ import { JOB_PURCHASE_JOINS, LABELLED_ITEM_COLUMNS } from './job-purchase.ts';
 
 type CamelCaseTwin = Exclude<keyof PendingLabelRow, Lowercase<keyof PendingLabelRow>>;
 
+/** A first label that is still owed to a unit on the shelf. */
+const initialPendingWhere = `${unfinishedJobSql('job')}
+  AND job.source IN ('OPENING_STOCK', 'PURCHASE', 'LEGACY_REPAIR')
+  AND job.remaining_copies > 0
+  AND ${availableForInventorySql('item.id')}`;
+
 // The open jobs are picked first, and the counts and dates are worked out once for each batch and source among them,
 // so the queue costs by its own length and not by the shop's history.
 export const PENDING_LABELS_SQL = `
@@ -14,10 +20,7 @@ export const PENDING_LABELS_SQL = `
            item.product_id, item.product_sku_id, item.source_type, item.source_id, item.source_line_id
     FROM barcode_print_jobs job
     CROSS JOIN product_items item ON item.id = job.product_item_id
-    WHERE ${unfinishedJobSql('job')}
-      AND job.source IN ('OPENING_STOCK', 'PURCHASE', 'LEGACY_REPAIR')
-      AND job.remaining_copies > 0
-      AND ${availableForInventorySql('item.id')}
+    WHERE ${initialPendingWhere}
   ),
   batch AS MATERIALIZED (
     SELECT open_batch.*, COUNT(*) AS total, SUM(${availableForInventorySql('unit.id')}) AS available

@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import type { LabelJobRow, PrintHistoryRow } from '#common/labels/job-records';
+import { isCount } from '#common/plain-values';
 import { insertRow, queryAll, queryOne, queryValue } from '#core/database/connection';
-import { isCount, requiredId } from '../request-values.ts';
+import { requiredId } from '../request-values.ts';
 
 const NEWEST_FIRST = 'ORDER BY printed_at DESC, rowid DESC';
 

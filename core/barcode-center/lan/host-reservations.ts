@@ -1,6 +1,6 @@
 // The Main / Host's side of LAN printing: it reserves jobs for an Additional System and records what that reports.
 import type { PreparedLanPrint } from '#common/labels/lan-print-records';
-import { finiteNumber, isRecord, optionalText } from '#common/plain-values';
+import { finiteNumber, isCount, isRecord, listOrEmpty, optionalText } from '#common/plain-values';
 import { transaction } from '#core/database/connection';
 import type { ActiveExecutions } from '../executions/active-executions.ts';
 import { copiesColumns, printableJobs, selectedJobIds } from '../executions/job-selection.ts';
@@ -8,7 +8,7 @@ import { releaseAbandonedJobs } from '../executions/recovery.ts';
 import { addPrintedCopies, changeJob, failIfPrinting, requireJob } from '../jobs/job-rows.ts';
 import { labelData, shopName } from '../jobs/label-data.ts';
 import { insertHistory } from '../jobs/print-history.ts';
-import { isCount, listOrEmpty, requiredId } from '../request-values.ts';
+import { requiredId } from '../request-values.ts';
 
 export const LAN_PRINT_FAILURE = 'Printing failed on the Additional System.';
 

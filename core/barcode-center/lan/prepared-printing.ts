@@ -2,7 +2,7 @@
 import { messageOf } from '#common/failure-text';
 import type { PrintExecutionRow } from '#common/labels/execution-records';
 import type { LanPrintResult } from '#common/labels/lan-print-records';
-import { finiteNumber, isRecord, optionalText, trimmedText } from '#common/plain-values';
+import { finiteNumber, isCount, isRecord, listOrEmpty, optionalText, trimmedText } from '#common/plain-values';
 import type { ActiveExecutions } from '../executions/active-executions.ts';
 import { BatchPrinter, refusalText } from '../executions/batch-printer.ts';
 import { batchesOf, getBatchSize, type JobCopies, labelCount } from '../executions/batches.ts';
@@ -14,7 +14,7 @@ import {
 } from '../executions/execution-rows.ts';
 import { type PrintTarget, requirePrintTarget } from '../print-target.ts';
 import type { WindowsPrinterAdapter } from '../printers/windows-printer-adapter.ts';
-import { isCount, listOrEmpty, requiredId } from '../request-values.ts';
+import { requiredId } from '../request-values.ts';
 import { resolvePrintTemplate } from '../templates/template-choice.ts';
 
 export type LanPrintExecution = PrintExecutionRow & { lanResult: LanPrintResult };

@@ -1,6 +1,5 @@
 import type { ColumnOffset, PrinterRow, ProfileCalibration } from '#common/labels/printer-records';
-import { finiteNumber, isRecord, parseJson } from '#common/plain-values';
-import { listOrEmpty } from '../request-values.ts';
+import { finiteNumber, isRecord, listOrEmpty, parseJson } from '#common/plain-values';
 import type { PrintSettings } from '../zpl/print-settings.ts';
 import type { LabelProfileRow } from './label-profiles.ts';
 

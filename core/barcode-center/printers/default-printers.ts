@@ -30,14 +30,18 @@ export function requireDefaultPrinter(code: LabelProfileCode, refusal: string): 
 /** Makes the printer the default of these profiles, taking them from whichever printer had them. */
 export function assignDefaults(printerId: string, codes: readonly LabelProfileCode[]): void {
   for (const code of codes) {
-    execute(
-      `INSERT INTO printer_profile_defaults (id, printer_id, label_profile_id, created_at, updated_at)
-       VALUES (@id, @printerId, @profileId, @now, @now)
-       ON CONFLICT (label_profile_id) DO UPDATE SET printer_id = excluded.printer_id, updated_at = excluded.updated_at`,
-      { id: randomUUID(), printerId, profileId: profileRow(code).id, now: Date.now() },
-    );
+    assignDefaultPrinter(printerId, code);
   }
   refreshPrinterDefaultFlags();
+}
+
+function assignDefaultPrinter(printerId: string, code: LabelProfileCode): void {
+  execute(
+    `INSERT INTO printer_profile_defaults (id, printer_id, label_profile_id, created_at, updated_at)
+     VALUES (@id, @printerId, @profileId, @now, @now)
+     ON CONFLICT (label_profile_id) DO UPDATE SET printer_id = excluded.printer_id, updated_at = excluded.updated_at`,
+    { id: randomUUID(), printerId, profileId: profileRow(code).id, now: Date.now() },
+  );
 }
 
 export function dropDefaults(printerId: string): void {

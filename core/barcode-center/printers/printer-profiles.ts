@@ -1,9 +1,9 @@
 import { randomUUID } from 'node:crypto';
 import type { LabelProfileCode } from '#common/labels/label-profiles';
 import type { PrinterInput, PrinterRow } from '#common/labels/printer-records';
-import { parseJson, trimmedText } from '#common/plain-values';
+import { listOrEmpty, parseJson, trimmedText } from '#common/plain-values';
 import { execute, insertRow, queryAll, queryOne, transaction, updateRow } from '#core/database/connection';
-import { listOrEmpty, requiredId } from '../request-values.ts';
+import { requiredId } from '../request-values.ts';
 import { checkedColumnOffsets } from '../zpl/label-geometry.ts';
 import { parseProfileCalibrations } from './calibration.ts';
 import { assignDefaults, dropDefaults, isAnyDefault, refreshPrinterDefaultFlags } from './default-printers.ts';

@@ -1,7 +1,7 @@
 import { MAX_OFFSET_DOTS, mmToDots } from '#common/labels/printer-dots';
 import { PRINTER_USAGES, type PrinterInput, type ProfileCalibration } from '#common/labels/printer-records';
-import { isOneOf, isRecord, trimmedText } from '#common/plain-values';
-import { areAboveZero, isCount } from '../request-values.ts';
+import { isCount, isOneOf, isRecord, trimmedText } from '#common/plain-values';
+import { areAboveZero } from '../request-values.ts';
 import { assertBoundaryTolerance } from '../zpl/label-geometry.ts';
 import { profileCode } from './label-profiles.ts';
 
@@ -16,15 +16,15 @@ export function validatePrinter(printer: PrinterInput): void {
   if (!areAboveZero(printer.paperWidth, printer.paperHeight, printer.dpi)) {
     throw new Error('Printer dimensions and DPI must be greater than zero.');
   }
-  if (printer.printerType == null || printer.connectionType == null) {
-    throw new Error('Printer type and connection type are required.');
-  }
   validateRole(printer);
   validateMedia(printer);
   for (const calibration of Object.values(printer.profileCalibrations ?? {})) {
     if (calibration) {
       validateCalibration(calibration);
     }
+  }
+  if (printer.printerType == null || printer.connectionType == null) {
+    throw new Error('Printer type and connection type are required.');
   }
 }
 

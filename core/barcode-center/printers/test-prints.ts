@@ -19,6 +19,8 @@ import type { WindowsPrinterAdapter } from './windows-printer-adapter.ts';
 const PRINTER_RESOLUTIONS = [203, 300, 600];
 const MEASURE_MEDIA = '~JC';
 
+const SAMPLE_BARCODES = { CODE128: 'BC000001', QR: 'BC000001', EAN13: '260809000123', EAN8: '2608090' };
+
 const DESIGNER_SAMPLE = {
   productName: 'Oversized T-Shirt',
   brand: 'Ormida',
@@ -39,6 +41,12 @@ const CALIBRATION_SAMPLE = {
   variant: 'GREEN XL',
   sellingPrice: 569,
 };
+
+interface LabelTestPrintData {
+  barcodeType: keyof typeof SAMPLE_BARCODES;
+  sourceBarcode: string;
+  encodedBarcode: string;
+}
 
 /** Test prints go to the printer at once: no job, no status read, no history. */
 export class TestPrints {
@@ -65,11 +73,12 @@ export class TestPrints {
       throw new Error('Cannot test print because the template has no visible objects.');
     }
 
-    const sample = { ...DESIGNER_SAMPLE, shopName: shopName(), barcode: sampleBarcode(layout) };
+    const testData = getLabelTestPrintData(layout);
+    const sample = { ...DESIGNER_SAMPLE, shopName: shopName(), barcode: testData.encodedBarcode };
     const size = { dpi: design.dpi, labelWidthMm: design.labelWidth, labelHeightMm: design.labelHeight };
     const settings = { ...printSettings(profile, printer), ...size };
     const labels = this.generator.generate([sample], settings, layout);
-    logDesignerTest(printer, settings, layout, labels, sample.barcode);
+    logDesignerTest(printer, settings, layout, labels, testData);
     return this.send(printer, settings, labels);
   }
 
@@ -91,7 +100,8 @@ export class TestPrints {
   }
 
   private labelsOfMode(mode: string | undefined, settings: PrintSettings, layout: LabelLayout): GeneratedLabels {
-    const sample: LabelData = { ...CALIBRATION_SAMPLE, shopName: shopName(), barcode: sampleBarcode(layout) };
+    const barcode = getLabelTestPrintData(layout).encodedBarcode;
+    const sample: LabelData = { ...CALIBRATION_SAMPLE, shopName: shopName(), barcode };
     const samples = (length: number) =>
       this.generator.generate(
         Array.from({ length }, () => sample),
@@ -126,12 +136,11 @@ export class TestPrints {
 }
 
 /** A value that the layout's barcode can carry. */
-function sampleBarcode(layout: LabelLayout): string {
-  const symbology = printedFields(layout).find((field) => field.key === 'barcode')?.symbology;
-  if (symbology === 'EAN13') {
-    return encodeEan13('260809000123').encodedValue;
-  }
-  return symbology === 'EAN8' ? '2608090' : 'BC000001';
+function getLabelTestPrintData(layout: LabelLayout): LabelTestPrintData {
+  const barcodeType = printedFields(layout).find((field) => field.key === 'barcode')?.symbology ?? 'CODE128';
+  const sourceBarcode = SAMPLE_BARCODES[barcodeType];
+  const encodedBarcode = barcodeType === 'EAN13' ? encodeEan13(sourceBarcode).encodedValue : sourceBarcode;
+  return { barcodeType, sourceBarcode, encodedBarcode };
 }
 
 function logDesignerTest(
@@ -139,7 +148,7 @@ function logDesignerTest(
   settings: PrintSettings,
   layout: LabelLayout,
   { zpl, geometry }: GeneratedLabels,
-  barcode: string,
+  testData: LabelTestPrintData,
 ): void {
   const [left = 0] = geometry.columnOrigins;
   const [top = 0] = geometry.columnTopOffsets;
@@ -158,6 +167,6 @@ function logDesignerTest(
     size,
     dpi: settings.dpi,
     fields: fields.length,
-    barcode,
+    ...testData,
   });
 }

@@ -1,5 +1,6 @@
 import { MAX_OFFSET_DOTS, mmToDots } from '#common/labels/printer-dots';
 import type { ColumnOffset } from '#common/labels/printer-records';
+import { isCount } from '#common/plain-values';
 import { log } from '#core/logging/log';
 import type { PrintSettings } from './print-settings.ts';
 
@@ -53,7 +54,7 @@ function assertUsableLengths(settings: PrintSettings): void {
   const problems = LENGTHS.filter((name) => !(Number.isFinite(settings[name]) && settings[name] > 0)).map(
     (name) => `${name} must be greater than zero.`,
   );
-  if (!Number.isInteger(settings.columnCount) || settings.columnCount < 1) {
+  if (!isCount(settings.columnCount)) {
     problems.push('columnCount must be a positive whole number.');
   }
   if (problems.length > 0) {

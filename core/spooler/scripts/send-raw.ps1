@@ -115,7 +115,8 @@ function Wait-PrintJob([string] $printerName, [int] $jobId) {
         if ($status -match 'Error|Offline|PaperOut|Blocked') {
             throw "Windows print job $jobId failed with status $status"
         }
-        if ($status -match 'Completed') { return $status }
+        # A printer that keeps its documents never removes the job. Windows calls it "Complete" or "Printed".
+        if ($status -match 'Complete|Printed') { return $status }
         Start-Sleep -Milliseconds 200
     } while ($watch.Elapsed.TotalSeconds -lt 45)
     throw "Windows print job $jobId did not complete within 45 seconds."
