@@ -4,6 +4,7 @@ import { answerFileDialog, expect, test } from '../support/application.ts';
 import type { Computer } from '../support/computer.ts';
 import { addLabelPrinter, printingStatus } from '../support/printing-pages.ts';
 import { setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
+import { stockUnits } from '../support/till.ts';
 import { VirtualPrinterDesk } from '../support/virtual-printer-desk.ts';
 
 const APPAREL_LABEL = 'Label 35 × 22';
@@ -34,18 +35,9 @@ async function answerPrompt(page: Page, answer: string): Promise<void> {
   await page.keyboard.press('Enter');
 }
 
-async function queueOneLabel({ bridge }: Computer): Promise<string[]> {
-  const category = await bridge.masters.create({ masterType: 'CATEGORY', name: 'Kurtas' });
-  const unit = await bridge.masters.create({ masterType: 'UNIT', name: 'Garment' });
-  const { skus } = await bridge.products.create({
-    productName: 'Cotton Kurta',
-    productType: 'SIMPLE',
-    categoryId: category.id,
-    unitId: unit.id,
-    skus: [{ purchasePrice: 300, sellingPrice: 599, mrp: 599 }],
-  });
-  await bridge.inventory.createOpeningStock({ productSkuId: skus[0]?.id ?? '', quantity: 1, unitCost: 300 });
-  return (await bridge.barcodeCenter.getPendingLabels()).data?.map(({ id }) => id) ?? [];
+async function queueOneLabel(computer: Computer): Promise<string[]> {
+  await stockUnits(computer, 'Cotton Kurta', 599, 1);
+  return (await computer.bridge.barcodeCenter.getPendingLabels()).data?.map(({ id }) => id) ?? [];
 }
 
 test.beforeEach(async ({ page, computer }) => {
