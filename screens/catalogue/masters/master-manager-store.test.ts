@@ -1,0 +1,34 @@
+import { openWindow } from '#tests/support/screens';
+import { expect, test, vi } from 'vitest';
+import { aMaster } from '#tests/support/catalogue';
+import { chooseMode } from '#tests/support/network';
+import { useShop } from '#tests/support/shop';
+import { MasterCounts } from './master-counts';
+import { MasterManagerStore } from './master-manager-store';
+
+const shop = useShop();
+
+test('a color is checked, tidied and counted, under the search that the last type left', async () => {
+  await chooseMode(shop, 'SINGLE');
+  aMaster('COLOR', 'Brick Red', { displayOrder: 5 });
+  aMaster('COLOR', 'Teal', { displayOrder: 40 });
+  const window = openWindow(shop.bridge, [MasterCounts, MasterManagerStore]);
+  const manager = window.get(MasterManagerStore);
+  await manager.open('SIZE');
+  manager.search(' red ');
+  await manager.open('COLOR');
+
+  manager.startCreate(manager.searchQuery());
+  expect(manager.form.values()).toMatchObject({ name: 'red', displayOrder: 6 });
+  manager.form.set('colorHex', '#abc');
+  await manager.save();
+  expect(manager.feedback.error()).toBe('Please correct the highlighted fields before saving.');
+
+  manager.form.patch({ colorHex: '#a1b2c3', displayOrder: 2.7, shortName: 'R' });
+  await manager.save();
+  expect(manager.feedback.success()).toBe('Color saved successfully.');
+  expect(await shop.bridge.masters.search({ masterType: 'COLOR', limit: 1 })).toMatchObject([
+    { name: 'red', colorHex: '#A1B2C3', displayOrder: 2, shortName: null },
+  ]);
+  await vi.waitFor(() => expect(window.get(MasterCounts).of('COLOR')).toBe(3));
+});

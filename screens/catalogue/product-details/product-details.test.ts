@@ -1,0 +1,143 @@
+import { openWindow } from '#tests/support/screens';
+import { signal } from '@angular/core';
+import { beforeEach, expect, test } from 'vitest';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { aMaster, aProduct, aStockedProduct, aSupplier, aVerifiedPurchase, itemsOf } from '#tests/support/catalogue';
+import { chooseMode } from '#tests/support/network';
+import { anOpenShift, aSale, freezeClock, moveClock, rowOf } from '#tests/support/sales';
+import { useShop } from '#tests/support/shop';
+import { CatalogueRights } from '../shared/catalogue-rights';
+import { ProductDetailsStore } from './product-details-store';
+import { StockCorrections, type StockTarget } from './stock-tree/stock-corrections';
+import type { StockDraft } from './stock-tree/stock-drafts';
+import { StockTreeStore } from './stock-tree/stock-tree-store';
+
+const shop = useShop();
+const RED_SIZES = [
+  { color: 'Red', size: 'M' },
+  { color: 'Red', size: 'L' },
+];
+
+beforeEach(async () => {
+  await chooseMode(shop, 'SINGLE');
+  aMaster('SIZE', 'M', { displayOrder: 1 });
+  aMaster('SIZE', 'L', { displayOrder: 2 });
+});
+
+async function openDetails(productId: string, mayDelete = true) {
+  const rights = {
+    provide: CatalogueRights,
+    useValue: { manageProducts: signal(true), deleteProducts: signal(mayDelete) },
+  };
+  const window = openWindow(shop.bridge, [ProductDetailsStore, StockTreeStore, StockCorrections, rights]);
+  const details = window.get(ProductDetailsStore);
+  const tree = window.get(StockTreeStore);
+  const corrections = window.get(StockCorrections);
+  const boxes = window.get(MessageBoxes);
+  await details.load(productId);
+
+  const model = (): StockTarget => ({ scope: 'MODEL', path: ['No Model'], variants: tree.models()[0]?.variants ?? [] });
+  const sizes = () => model().variants.map((variant) => `${variant.available} ${variant.sizeName}`);
+
+  /** Changes the rows of the model's grid, saves, and agrees to any question. */
+  function editRows(...changes: Partial<StockDraft>[]): Promise<void> {
+    corrections.beginEdit(model());
+    const edit = corrections.dialog();
+    if (edit?.kind !== 'edit-variants') {
+      return expect.unreachable();
+    }
+    edit.drafts.forEach((draft, row) => Object.assign(draft, changes[row]));
+    const saved = corrections.saveVariantEdit(edit);
+    boxes.current()?.answer('');
+    return saved;
+  }
+
+  return { details, tree, corrections, boxes, model, sizes, editRows };
+}
+
+test('moving a size keeps the cost of each batch, and only a changed price is written', async () => {
+  const product = aStockedProduct({ variants: RED_SIZES, quantity: 2 });
+  aVerifiedPurchase({ lines: [{ sku: product.sku, purchasePrice: 120 }] });
+  const { details, editRows } = await openDetails(product.id);
+
+  await editRows({ sizeId: aMaster('SIZE', 'XL').id, sellingPrice: 240 }, { quantity: 1 });
+
+  expect(
+    details.batches().map((batch) => [batch.sizeName, batch.availableQuantity, batch.purchaseCost, batch.sellingPrice]),
+  ).toEqual([
+    ['L', 1, 100, 200],
+    ['XL', 2, 100, 240],
+    ['XL', 1, 120, 240],
+  ]);
+  expect(details.skus().at(-1)).toMatchObject({ sizeName: 'XL', marginPercent: 100, mrp: 240 });
+});
+
+test('a refused check keeps the grid open and sends nothing; a failure part-way closes it over fresh stock', async () => {
+  const product = aProduct({ variants: [...RED_SIZES, { color: 'Red', size: 'XL', isActive: false }] });
+  aVerifiedPurchase({ lines: product.skus.slice(0, 2).map((sku) => ({ sku, quantity: 2 })) });
+  const { details, corrections, sizes, editRows } = await openDetails(product.id, false);
+  const refusals: [Partial<StockDraft>, string][] = [
+    [{ quantity: null }, 'You do not have permission to delete stock items.'],
+    [
+      { sizeId: aMaster('SIZE', 'M').id },
+      'Two edited rows cannot finish with the same Model / Color / Size combination.',
+    ],
+    [{ colorId: '' }, `Select a color for ${product.skus[1]?.skuCode}.`],
+  ];
+  for (const [change, message] of refusals) {
+    await editRows({ quantity: 9 }, change);
+    expect(details.feedback.error()).toBe(message);
+    expect(corrections.dialog()).not.toBeNull();
+  }
+
+  await editRows({ quantity: 5 }, { sizeId: aMaster('SIZE', 'XL').id });
+
+  expect(details.feedback.error()).toBe('The selected target variant is not available for this product.');
+  expect(corrections.dialog()).toBeNull();
+  expect(sizes()).toEqual(['5 M', '2 L']);
+});
+
+test('under a search the counts stay whole, and a deletion takes only the items shown', async () => {
+  const product = aStockedProduct({ variants: RED_SIZES, quantity: 8 });
+  anOpenShift();
+  aSale([rowOf(itemsOf(product.sku).slice(-1))]);
+  const { tree, corrections, boxes, model, sizes } = await openDetails(product.id);
+
+  tree.search('red SOLD');
+  expect(tree.models()).toMatchObject([{ available: 15, sold: 1, colors: [{ available: 7 }] }]);
+
+  tree.search('000000000017');
+  expect(tree.focusedItemId()).toBe(product.items[0]?.id);
+
+  tree.search(product.items[1]?.barcode ?? '');
+  const deletion = corrections.deleteAvailable(model());
+  expect(boxes.current()?.message).toContain(`Barcode: ${product.items[1]?.barcode}`);
+  boxes.current()?.answer('');
+  await deletion;
+
+  tree.search('');
+  expect(sizes()).toEqual(['6 M', '8 L']);
+  expect(tree.openModels.has('no model')).toBe(false);
+});
+
+test('the histories weigh each supplier’s costs by quantity, newest first', async () => {
+  const { id, sku } = aProduct();
+  const [surat, erode] = [aSupplier({ supplierName: 'Surat' }), aSupplier({ supplierName: 'Erode' })];
+  freezeClock();
+  for (const [supplier, quantity, purchasePrice] of [
+    [surat, 1, 100],
+    [erode, 2, 90],
+    [surat, 3, 120],
+  ] as const) {
+    moveClock();
+    aVerifiedPurchase({ supplier, lines: [{ sku, quantity, purchasePrice }] });
+  }
+
+  const { details } = await openDetails(id);
+
+  expect(details.purchaseHistory().map((entry) => entry.totalCost)).toEqual([360, 180, 100]);
+  expect(details.supplierHistory()).toMatchObject([
+    { supplierName: 'Surat', purchaseCount: 2, latestPurchasePrice: 120, averagePurchaseCost: 115 },
+    { supplierName: 'Erode', totalReceivedQuantity: 2 },
+  ]);
+});

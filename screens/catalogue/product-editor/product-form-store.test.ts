@@ -1,0 +1,151 @@
+import { openWindow } from '#tests/support/screens';
+import { beforeEach, expect, test } from 'vitest';
+import { aMaster, aProduct, aStockedProduct, itemsOf } from '#tests/support/catalogue';
+import { chooseMode } from '#tests/support/network';
+import { useShop } from '#tests/support/shop';
+import type { ChipSource } from './chip-source';
+import { ProductFormStore } from './product-form-store';
+import { namesOf } from './variant-row';
+
+const shop = useShop();
+
+beforeEach(() => chooseMode(shop, 'SINGLE'));
+
+async function openForm(productId?: string) {
+  const store = openWindow(shop.bridge, [ProductFormStore]).get(ProductFormStore);
+  await store.variants.loadMasters();
+  if (productId) {
+    await store.load(productId);
+  } else {
+    store.form.set('productName', 'Polo');
+    store.category.set(aMaster('CATEGORY'));
+    store.setUnit(aMaster('UNIT'));
+  }
+  return store;
+}
+
+async function enter(chips: ChipSource, ...names: string[]): Promise<void> {
+  for (const name of names) {
+    chips.text.set(name);
+    await chips.commit();
+  }
+}
+
+test('the prices follow the one typed last, and the MRP only rises', async () => {
+  const store = await openForm();
+  const steps = [
+    ['purchasePrice', 100, { sellingPrice: 149, mrp: 149 }],
+    ['marginPercent', 50, { sellingPrice: 159, mrp: 159 }],
+    ['sellingPrice', 150, { purchasePrice: 100, marginPercent: 50, mrp: 159 }],
+    ['marginPercent', 0, { purchasePrice: 150, sellingPrice: 150 }],
+    ['marginPercent', 10, { purchasePrice: 136.36 }],
+    ['purchasePrice', 90, { sellingPrice: 99 }],
+    ['purchasePrice', null, { purchasePrice: null, sellingPrice: 0, mrp: 159 }],
+  ] as const;
+  for (const [price, value, expected] of steps) {
+    store.typePrice(price, value);
+    expect(store.form.values()).toMatchObject(expected);
+  }
+
+  await store.save();
+  expect(store.feedback.error()).toBe('Please correct the highlighted fields.');
+});
+
+test('rows are copied from the first one shown, but saved and stocked in the order they were made', async () => {
+  const store = await openForm();
+  const { variants } = store;
+  store.form.patch({ productType: 'VARIANT', includeInitialStock: true });
+  await enter(variants.models, 'A', 'B', ' a,');
+  await enter(variants.colors, 'Red', 'Blue');
+  store.generateVariants();
+  variants.toggleSortDirection();
+  expect(variants.sortedRows().map((row) => namesOf(row).join(' '))).toEqual(['B Blue', 'A Blue', 'B Red', 'A Red']);
+
+  const [first = '', second = ''] = variants.sortedRows().map((row) => row.key);
+  variants.setCopied('sellingPrice', true);
+  variants.update(first, 'sellingPrice', 280);
+  variants.update(second, 'sellingPrice', 420);
+  variants.update(first, 'openingQuantity', 2);
+  variants.update(second, 'openingQuantity', 1.5);
+  store.generateVariants();
+  await store.save();
+  expect(store.feedback.error()).toBe('Opening quantity must be a whole number.');
+  expect(await shop.bridge.products.search()).toEqual([]);
+
+  variants.update(second, 'openingQuantity', 1);
+  const [saved, savedAgain] = await Promise.all([store.save(), store.save()]);
+  expect(savedAgain).toBeUndefined();
+  expect(saved?.skus.map((sku) => [sku.skuLabel, sku.purchasePrice, itemsOf(sku).length])).toEqual([
+    ['A / Red', 200, 0],
+    ['A / Blue', 300, 1],
+    ['B / Red', 200, 0],
+    ['B / Blue', 200, 2],
+  ]);
+  const batches = await shop.bridge.inventory.getStockBatches();
+  expect(new Set(batches.map((batch) => batch.sourceId)).size).toBe(1);
+});
+
+test('generating again keeps the stored variants, even those of a color that is no longer active', async () => {
+  const product = aProduct({
+    variants: [
+      { color: 'Red', size: 'M' },
+      { color: 'Teal', size: 'M', sellingPrice: 399, isActive: false },
+    ],
+  });
+  const teal = aMaster('COLOR', 'Teal');
+  await shop.bridge.masters.update(teal.id, { isActive: false }, teal.version);
+  const store = await openForm(product.id);
+
+  await enter(store.variants.sizes, 'XL');
+  store.generateVariants();
+
+  expect((await store.save())?.skus).toMatchObject([
+    { id: product.skus[0]?.id },
+    { skuLabel: 'Red / XL', sellingPrice: 200 },
+    { id: product.skus[1]?.id, sellingPrice: 399, isActive: false },
+    { skuLabel: 'Teal / XL', sellingPrice: 200, isActive: true },
+  ]);
+});
+
+test.each([
+  { stock: 'with stock keeps', build: aStockedProduct, sizes: ['M', null] },
+  { stock: 'without stock loses', build: aProduct, sizes: ['M'] },
+])('a simple product $stock its plain SKU when it gains variants', async ({ build, sizes }) => {
+  const store = await openForm(build().id);
+
+  store.setUnit(aMaster('UNIT', 'SIZE'));
+  await enter(store.variants.sizes, 'M');
+  store.generateVariants();
+
+  expect((await store.save())?.skus.map((sku) => sku.sizeName)).toEqual(sizes);
+});
+
+test('a save whose opening stock was refused part-way can be finished without stocking twice', async () => {
+  const product = aProduct({ variants: [{ size: 'M' }, { size: 'L' }] });
+  await shop.bridge.inventory.createOpeningStock({
+    productSkuId: product.skus[1]?.id ?? '',
+    quantity: 1,
+    unitCost: 100,
+  });
+  const store = await openForm(product.id);
+  const [medium = '', large = ''] = store.variants.rows().map((row) => row.key);
+  store.form.set('includeInitialStock', true);
+  store.variants.update(medium, 'openingQuantity', 2);
+  store.variants.update(large, 'openingQuantity', 2);
+  expect(await store.save()).toBeUndefined();
+
+  store.variants.update(large, 'openingQuantity', 0);
+  expect((await store.save())?.skus.map((sku) => itemsOf(sku).length)).toEqual([2, 1]);
+});
+
+test('a size made elsewhere meanwhile is taken, and an inactive one is refused', async () => {
+  const { variants, feedback } = await openForm();
+  const { id } = aMaster('SIZE', 'XL');
+  aMaster('SIZE', 'XS', { isActive: false });
+
+  await enter(variants.sizes, 'xl', 'XS');
+
+  expect(variants.sizes.chosen()).toMatchObject([{ id }]);
+  expect(feedback.error()).toContain('already exists');
+  expect(variants.sizes.text()).toBe('XS');
+});

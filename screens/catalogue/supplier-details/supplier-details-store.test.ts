@@ -1,0 +1,55 @@
+import { openWindow } from '#tests/support/screens';
+import { beforeEach, expect, test } from 'vitest';
+import { aDraftPurchase, aProduct, aSupplier, aVerifiedPurchase } from '#tests/support/catalogue';
+import { chooseMode } from '#tests/support/network';
+import { useShop } from '#tests/support/shop';
+import { PaymentStore } from './payment-store';
+import { SupplierDetailsStore } from './supplier-details-store';
+
+const shop = useShop();
+
+beforeEach(() => chooseMode(shop, 'SINGLE'));
+
+async function openDetails(supplierId: string) {
+  const window = openWindow(shop.bridge, [SupplierDetailsStore, PaymentStore]);
+  const details = window.get(SupplierDetailsStore);
+  await details.load(supplierId);
+  return { details, payment: window.get(PaymentStore) };
+}
+
+test('only completed purchases count, and the latest cost is that of the newest by date', async () => {
+  const supplier = aSupplier();
+  const { sku, skus } = aProduct({ variants: [{ color: 'Red' }, { color: 'Blue' }] });
+  aVerifiedPurchase({ supplier, purchaseDate: '2026-03-10', lines: [{ sku, purchasePrice: 130 }] });
+  aVerifiedPurchase({ supplier, purchaseDate: '2026-02-01', lines: skus.map((sku) => ({ sku, quantity: 2 })) });
+  aDraftPurchase({ supplier, lines: [{ sku, quantity: 50 }] });
+
+  const { details } = await openDetails(supplier.id);
+
+  expect(details.totalPurchaseValue()).toBe(530);
+  expect(details.productHistory()).toMatchObject([
+    { skuIds: { size: 2 }, totalReceived: 5, latestPurchaseDate: '2026-03-10', latestPurchaseCost: 130 },
+  ]);
+});
+
+test('a payment is checked, dated at noon and recorded once however often it is confirmed', async () => {
+  const { details, payment } = await openDetails(aSupplier({ openingBalance: 1500 }).id);
+  payment.date.set('');
+  const refusals = [
+    [null, 'Enter a valid payment amount.'],
+    [1500.01, 'Payment cannot exceed the outstanding balance of ₹1,500.00.'],
+    [1500.004, 'Select a valid payment date.'],
+  ] as const;
+  for (const [amount, message] of refusals) {
+    payment.amount.set(amount);
+    await payment.save();
+    expect(payment.feedback.error()).toBe(message);
+  }
+
+  payment.date.set('2026-03-10');
+  payment.amount.set(100.456);
+  await Promise.all([payment.save(), payment.save()]);
+
+  expect(details.payments()).toMatchObject([{ amount: 100.46, paymentDate: new Date(2026, 2, 10, 12).getTime() }]);
+  expect(details.balance()).toBe(1399.54);
+});
