@@ -22,8 +22,8 @@ const COLUMNS: readonly { name: VariantColumn; label: string }[] = [
       isolation: isolate;
     }
     .figure {
-      width: 12%;
-      min-width: 92px;
+      width: 10%;
+      min-width: 84px;
     }
     tbody > tr:first-child {
       background: var(--om-accent-soft);

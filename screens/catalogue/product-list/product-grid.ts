@@ -12,33 +12,33 @@ export const PRODUCT_GRID: DataGridConfig = {
 };
 
 export const PRODUCT_COLUMNS: readonly DataGridColumn<ProductRow>[] = [
-  { field: 'productCode', header: 'Code', width: '104px', cellClass: () => 'om-code om-muted' },
+  { field: 'productCode', header: 'Code', width: '100px', cellClass: () => 'om-code om-muted' },
   { field: 'productName', header: 'Product', minWidth: '200px', cellClass: () => 'om-strong' },
   {
     field: 'productType',
     header: 'Type',
-    width: '72px',
+    width: '64px',
     formatter: (type) => (type === 'VARIANT' ? 'Variant' : 'Simple'),
   },
-  { field: 'variantSummary', header: 'Variants', width: '160px', tooltipFormatter: (_, row) => variantTooltip(row) },
+  { field: 'variantSummary', header: 'Variants', width: '152px', tooltipFormatter: (_, row) => variantTooltip(row) },
   { field: 'searchIndex', header: 'Search', hidden: true },
   {
     field: 'availableStock',
     header: 'Stock',
-    width: '104px',
+    width: '96px',
     alignment: 'RIGHT',
     formatter: (_, { availableStock }) => (availableStock === null ? '…' : `${availableStock} in stock`),
     cellClass: (_, { availableStock }) => (availableStock ? '' : 'om-muted'),
   },
   priceColumn('purchasePrice', 'Purchase'),
   priceColumn('sellingPrice', 'Selling'),
-  { field: 'isReturnable', header: 'Return', width: '80px', formatter: (allowed) => (allowed ? 'Allowed' : 'Blocked') },
-  { field: 'gstRate', header: 'GST', type: 'PERCENT', width: '64px' },
+  { field: 'isReturnable', header: 'Return', width: '72px', formatter: (allowed) => (allowed ? 'Allowed' : 'Blocked') },
+  { field: 'gstRate', header: 'GST', type: 'PERCENT', width: '56px' },
   {
     field: 'isActive',
     header: 'Status',
     type: 'STATUS',
-    width: '88px',
+    width: '80px',
     formatter: (isActive) => (isActive ? 'Active' : 'Inactive'),
   },
 ];
@@ -47,7 +47,7 @@ function priceColumn(price: 'purchasePrice' | 'sellingPrice', header: string): D
   return {
     field: `skus.0.${price}`,
     header,
-    width: '100px',
+    width: '96px',
     alignment: 'RIGHT',
     formatter: (_, { skus }) => formatMoney(skus[0]?.[price] ?? 0),
   };

@@ -53,7 +53,7 @@ test('a product beyond the first 500 is found by name and by barcode, and a late
   }
   await Promise.all([list.search('vesh'), list.search('Product 1')]);
   expect(list.rows()).toHaveLength(500);
-}, 30_000);
+});
 
 test('a scan opens the item that it stands for, not a neighbour that it resembles', async () => {
   const saree = aStockedProduct({ productName: 'Saree', quantity: 1 });

@@ -16,7 +16,7 @@ export type Fact = readonly [label: string, value: string | number | null];
       }
     </dl>
   `,
-  styles: ':host { --om-column-width: 170px; display: block; } .om-facts { row-gap: var(--om-space-4); }',
+  styles: ':host { --om-column-width: 156px; display: block; } .om-facts { row-gap: var(--om-space-4); }',
 })
 export class FactList {
   readonly facts = input.required<readonly Fact[]>();
