@@ -2,21 +2,13 @@ import { randomInt } from 'node:crypto';
 import fs from 'node:fs';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
-import { expect, it, onTestFinished, vi } from 'vitest';
-import { Computer } from '../support/computer.ts';
+import { expect, it, vi } from 'vitest';
+import type { Computer } from '../support/computer.ts';
 import { chooseMode, untilSettled } from '../support/network.ts';
+import { expectSyncToSettle, newComputer, ROUNDS, untilKilled } from './crash-rounds.ts';
 import { auditDatabase, Trader } from './trader.ts';
 
-/** Kills of each of the five kinds. `ORMIDA_CRASH_ROUNDS=60` makes 300 in all. */
-const ROUNDS = Number(process.env['ORMIDA_CRASH_ROUNDS'] ?? 2);
-
 vi.setConfig({ testTimeout: 60_000 + ROUNDS * 15_000 });
-
-function newComputer(): Computer {
-  const computer = new Computer();
-  onTestFinished(() => computer.discard());
-  return computer;
-}
 
 async function tradingShop(): Promise<{ computer: Computer; trader: Trader }> {
   const computer = await newComputer().start();
@@ -24,26 +16,9 @@ async function tradingShop(): Promise<{ computer: Computer; trader: Trader }> {
   return { computer, trader: await Trader.openShop(computer) };
 }
 
-/** Repeats the work until the core dies under it. Any other failure is the test's. */
-async function untilKilled(work: () => Promise<unknown>): Promise<void> {
-  const repeat = async () => {
-    for (;;) {
-      await work();
-    }
-  };
-  await expect(repeat()).rejects.toThrow('The connection to Ormida ERP was lost.');
-}
-
 async function killAfter(computer: Computer, delayMs: number): Promise<void> {
   await pause(delayMs);
   await computer.kill();
-}
-
-async function expectSyncToSettle({ bridge }: Computer): Promise<void> {
-  await vi.waitFor(async () => {
-    await bridge.cloudSync.syncNow();
-    expect(await bridge.cloudSync.getStatus()).toMatchObject({ cloud: 'ONLINE', pendingChanges: 0, failedChanges: 0 });
-  }, 45_000);
 }
 
 it.each<[string, (trader: Trader, computer: Computer) => Promise<unknown>]>([

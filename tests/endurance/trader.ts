@@ -5,6 +5,7 @@ import { expect } from 'vitest';
 import type { DesktopBridge } from '#common/bridge/desktop-bridge';
 import type { ProductSku } from '#common/catalogue/product';
 import { localDate } from '#common/local-date';
+import type { InventorySubmissionRow } from '#common/sales/bill-requests';
 import { getDatabase, queryAll, setConnection } from '#core/database/connection';
 import type { Computer } from '../support/computer.ts';
 import { checkInvariants } from '../support/invariants.ts';
@@ -52,25 +53,32 @@ export class Trader {
     this.purchaseIds.push(draft.id);
   }
 
-  async sell(): Promise<void> {
-    const units = (await this.bridge.pos.getAvailableProductItems(this.sku.id)).slice(0, 3);
+  /** A bill's row of up to three units, as the computer behind that bridge finds them. None when all are sold. */
+  async rowFromShelf({ pos }: DesktopBridge): Promise<InventorySubmissionRow | undefined> {
+    const units = (await pos.getAvailableProductItems(this.sku.id)).slice(0, 3);
     if (units.length === 0) {
+      return undefined;
+    }
+    return {
+      lineType: 'INVENTORY',
+      productId: this.sku.productId,
+      skuId: this.sku.id,
+      productItemIds: units.map((unit) => unit.productItemId),
+      unitPrice: PRICE,
+      originalStockStatus: 'AVAILABLE',
+      sellOverride: false,
+    };
+  }
+
+  async sell(): Promise<void> {
+    const row = await this.rowFromShelf(this.bridge);
+    if (!row) {
       return this.buy(30);
     }
     const sale = await this.bridge.pos.completeSale({
-      items: [
-        {
-          lineType: 'INVENTORY',
-          productId: this.sku.productId,
-          skuId: this.sku.id,
-          productItemIds: units.map((unit) => unit.productItemId),
-          unitPrice: PRICE,
-          originalStockStatus: 'AVAILABLE',
-          sellOverride: false,
-        },
-      ],
+      items: [row],
       paymentMode: 'CASH',
-      receivedAmount: PRICE * units.length,
+      receivedAmount: PRICE * row.productItemIds.length,
       cashier: 'Asha',
     });
     this.saleIds.push(sale.invoiceId);
