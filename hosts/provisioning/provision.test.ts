@@ -1,6 +1,4 @@
-import { once } from 'node:events';
 import fs from 'node:fs';
-import { createServer, type AddressInfo } from 'node:net';
 import path from 'node:path';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { listen } from '#cloud/http/listener';
@@ -12,6 +10,7 @@ import { postToCloud } from '#core/platform/cloud-request';
 import { installationIdentityPath, InstallationIdentityStore } from '#core/platform/installation-identity-store';
 import { userDataPath } from '#core/platform/platform';
 import { useCloud } from '#tests/support/cloud';
+import { chooseMode, freePort } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
 import { storeIdentity } from './identity-file.ts';
 import { provisionInstallation, type Provisioning } from './provision.ts';
@@ -39,14 +38,6 @@ const provisioningFile = () => userDataPath('configuration', 'provisioning.json'
 function dropProvisioningFile(content: string): void {
   fs.mkdirSync(path.dirname(provisioningFile()), { recursive: true });
   fs.writeFileSync(provisioningFile(), content);
-}
-
-async function freePort(): Promise<number> {
-  const server = createServer().listen(0, '127.0.0.1');
-  await once(server, 'listening');
-  const { port } = server.address() as AddressInfo;
-  await once(server.close(), 'close');
-  return port;
 }
 
 test('a new computer makes its own shop and finds it again at the next start', async () => {
@@ -123,6 +114,20 @@ test('a provisioning file replaces a self-made identity, is deleted, and leaves 
   expect(fs.existsSync(provisioningFile())).toBe(false);
   expect(fs.readFileSync(installationIdentityPath(), 'utf8')).not.toContain(enrolment.deviceToken);
   expect(fs.existsSync(userDataPath('cloud', 'cloud.db'))).toBe(true);
+});
+
+test('a computer keeps its mode under a new key, but is asked for it again in another shop', async () => {
+  const modeAfter = async (enrolment: Enrolment) => {
+    await chooseMode(shop, 'SINGLE');
+    dropProvisioningFile(formatProvisioningFile(enrolment));
+    await provisionAgain();
+    await shop.stop();
+    await shop.start();
+    return (await shop.bridge.activation.getInstallationMode())?.mode;
+  };
+  await provisionAgain();
+  expect(await modeAfter(cloud.enrol())).toBeUndefined();
+  expect(await modeAfter(cloud.enrol())).toBe('SINGLE');
 });
 
 test.each<[string, (file: string, enrolment: Enrolment) => string]>([

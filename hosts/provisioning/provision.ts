@@ -2,6 +2,7 @@ import { existsSync, rmSync } from 'node:fs';
 import { EMBEDDED_FOLDER_NAME } from '#cloud/data-folders';
 import { parseProvisioningFile, PROVISIONING_FILE_NAME } from '#cloud/provisioning-file';
 import { messageOf } from '#common/failure-text';
+import { LocalInfrastructureStore } from '#core/installation/local-infrastructure-store';
 import { log } from '#core/logging/log';
 import { readTextIfPresent } from '#core/platform/atomic-file';
 import type { DesktopShell } from '#core/platform/desktop-shell';
@@ -68,10 +69,15 @@ async function adoptProvisioningFile(shell: ErrorDisplay): Promise<void> {
     }
     const enrolment = parseProvisioningFile(content);
     const current = InstallationIdentityStore.getInstance().getIdentity();
-    if (current && !current.selfProvisioned && current.shopId !== enrolment.shopId) {
+    const changesShop = current !== null && current.shopId !== enrolment.shopId;
+    if (changesShop && !current.selfProvisioned) {
       throw new Error('It belongs to another shop than this computer.');
     }
     storeIdentity(enrolment, { selfProvisioned: false });
+    if (changesShop) {
+      // The mode was chosen for its own shop. Left a single system, it would merge its trial data into this one.
+      new LocalInfrastructureStore().clear();
+    }
   } catch (failure) {
     const advice = 'Nothing was changed. Replace the file with a new one, or delete it.';
     await warn(shell, 'The provisioning file could not be used', [file, messageOf(failure), advice]);
