@@ -1,6 +1,7 @@
 import type { ExpenseFilter, ExpenseInput, ExpenseRow, ExpenseSummary } from '#common/expenses/expense';
 import { optionalText, trimmedText } from '#common/plain-values';
 import { execute, queryAll, queryOne, transaction, updateRow } from '#core/database/connection';
+import { enqueueTombstones } from '#core/database/erase/erase-outbox';
 import { singleInstance } from '#core/platform/single-instance';
 import { type ExpenseFields, insertExpense } from '#core/pos/cash/cash-ledgers';
 import { enteredAmount, insertCashMovement } from '#core/pos/cash/cash-movements';
@@ -65,11 +66,17 @@ export class ExpenseService {
         version: expense.version + 1,
       });
       if (expense.cash_movement_id) {
-        execute('DELETE FROM pos_cash_movements WHERE id = ?', [expense.cash_movement_id]);
+        removeCashMovement(expense.cash_movement_id);
       }
       return requireExpense(id);
     });
   }
+}
+
+/** No trigger captures this deletion, and a restore from the cloud would take the cash out of the shift again. */
+function removeCashMovement(id: string): void {
+  execute('DELETE FROM pos_cash_movements WHERE id = ?', [id]);
+  enqueueTombstones([{ table: 'pos_cash_movements', id, version: 1 }]);
 }
 
 function requireExpense(id: string): ExpenseRow {

@@ -1,15 +1,12 @@
 import { ErpUserControlSyncService } from '#core/erp-login/erp-user-control-sync-service';
-import { log } from '#core/logging/log';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 
 // What a successful change sets going. The answer never waits for it and never depends on it.
 
 /** Requests a business sync. Only the computer that owns the cloud link acts on it. */
-export async function afterLocalChange<Result>(change: Result | Promise<Result>, logTag = '[Sync]'): Promise<Result> {
+export async function afterLocalChange<Result>(change: Result | Promise<Result>, warning?: string): Promise<Result> {
   const result = await change;
-  ShopInfrastructureManager.getInstance()
-    .requestAutomaticSync('LOCAL_CHANGE')
-    .catch((failure: unknown) => log.warn(`${logTag} Sync deferred.`, failure));
+  ShopInfrastructureManager.getInstance().syncInBackground('LOCAL_CHANGE', warning);
   return result;
 }
 

@@ -11,9 +11,7 @@ export function startBackgroundServices(): void {
 }
 
 export function requestSync(reason: 'FOCUS' | 'RESUME'): void {
-  ShopInfrastructureManager.getInstance()
-    .requestAutomaticSync(reason)
-    .catch((failure: unknown) => log.warn('[Sync] Sync deferred.', failure));
+  ShopInfrastructureManager.getInstance().syncInBackground(reason);
 }
 
 export function stopBackgroundServices(): Promise<void> {

@@ -7,16 +7,16 @@ import { log } from '#core/logging/log';
 /** Keeps the installation mode file and the multi-system file in step. Where they differ, the second one holds. */
 export class SavedMode {
   private readonly modes = MachineConfigurationStore.getInstance();
-  private readonly settings = new LocalInfrastructureStore();
+  private readonly localConfig = new LocalInfrastructureStore();
 
   setting(): MultiSystemConfiguration | null {
-    return this.settings.get();
+    return this.localConfig.get();
   }
 
   /** Completes either file from the other. Null while the user has yet to choose. */
   settingToStart(deviceId: string): MultiSystemConfiguration | null {
     const mode = this.modes.get()?.mode;
-    const stored = this.settings.get();
+    const stored = this.localConfig.get();
     if (stored) {
       if (mode !== installationModeFromLocal(stored)) {
         this.modes.save(installationModeFromLocal(stored));
@@ -32,24 +32,24 @@ export class SavedMode {
       return null;
     }
     const defaults = settingOfMode(mode, {}, { deviceId });
-    this.settings.save(defaults);
+    this.localConfig.save(defaults);
     return defaults;
   }
 
   save(setting: MultiSystemConfiguration): void {
-    this.settings.save(setting);
+    this.localConfig.save(setting);
     this.modes.save(installationModeFromLocal(setting));
   }
 
   /** Answers the function that puts both files back as they are now, present or absent. */
   remember(): () => void {
-    const setting = this.settings.get();
+    const setting = this.localConfig.get();
     const mode = this.modes.get()?.mode;
     return () => {
       if (setting) {
-        this.settings.save(setting);
+        this.localConfig.save(setting);
       } else {
-        this.settings.clear();
+        this.localConfig.clear();
       }
       if (mode) {
         this.modes.save(mode);

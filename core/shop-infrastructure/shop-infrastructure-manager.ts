@@ -156,11 +156,9 @@ export class ShopInfrastructureManager extends ShopRouter {
     return this.sync ? this.sync.requestAutomaticSync(reason) : this.status();
   }
 
-  /** Is not waited for and never fails: the change has committed, whatever becomes of its sync. */
-  syncAfterLocalChange(): void {
-    this.requestAutomaticSync('LOCAL_CHANGE').catch((failure: unknown) =>
-      log.warn('[Hub] Background sync deferred.', failure),
-    );
+  /** Is not waited for and never fails: a change has committed, whatever becomes of its sync. */
+  syncInBackground(reason: SyncReason, warning = '[Sync] Sync deferred.'): void {
+    this.requestAutomaticSync(reason).catch((failure: unknown) => log.warn(warning, failure));
   }
 
   async testBusinessCloudConnection(): Promise<CloudConnectionResult> {
@@ -249,7 +247,7 @@ export class ShopInfrastructureManager extends ShopRouter {
   private async startHubServer(config: ShopInfrastructureConfig): Promise<void> {
     const server = new LocalHubServer(config, {
       events: this.events,
-      onBusinessChange: () => this.syncAfterLocalChange(),
+      onBusinessChange: () => this.syncInBackground('LOCAL_CHANGE', '[Hub] Background sync deferred.'),
     });
     await server.start();
     this.server = server;

@@ -1,8 +1,9 @@
 import type { IncomingChange } from '#common/sync/sync-exchange';
 import { BUSINESS_SYNC_TABLES, type SyncTable } from '#common/sync/sync-tables';
 import { sum } from '#common/plain-values';
-import { execute, queryValue, transaction } from '#core/database/connection';
+import { execute, joinTransaction, transaction } from '#core/database/connection';
 import { withoutOutboxCapture } from '#core/database/erase/erase-outbox';
+import { readSyncState, writeSyncState } from '#core/database/sync-state';
 import { log } from '#core/logging/log';
 import { forgetAliases } from './aliases.ts';
 import { hydrateEntry } from './hydration.ts';
@@ -67,7 +68,7 @@ export class BusinessEntitySyncService {
       return 0;
     }
     const now = Date.now();
-    const count = transaction(() => {
+    const count = joinTransaction(() => {
       this.markInitialSeedSatisfied();
       return sum(BUSINESS_SYNC_TABLES, (table) => queueEveryRow(table, deviceId, now));
     });
@@ -81,7 +82,7 @@ export class BusinessEntitySyncService {
 
   /** Commits a page whole, with its cursor, or not at all. Answers the number of rows inserted or overwritten. */
   applyIncoming(changes: IncomingChange[], cursor?: string | null): number {
-    return transaction(() => {
+    return joinTransaction(() => {
       const applied = withoutOutboxCapture(() => sum(changes, (change) => Number(this.applyOnce(change))));
       if (typeof cursor === 'string') {
         this.setCursor(cursor);
@@ -100,15 +101,11 @@ export class BusinessEntitySyncService {
   }
 
   getState(key: string): string | null {
-    return queryValue<string>('SELECT value FROM sync_state WHERE key = ?', [key]) ?? null;
+    return readSyncState(key);
   }
 
   setState(key: string, value: string): void {
-    execute(
-      `INSERT INTO sync_state (key, value, updated_at) VALUES (?, ?, ?)
-       ON CONFLICT (key) DO UPDATE SET value = excluded.value, updated_at = excluded.updated_at`,
-      [key, value, Date.now()],
-    );
+    writeSyncState(key, value);
   }
 
   private applyOnce(change: IncomingChange): boolean {
@@ -121,12 +118,14 @@ export class BusinessEntitySyncService {
   }
 }
 
+/** The ids begin with the row's number. Wholly random ones would rewrite the outbox's index over and over. */
 function queueEveryRow({ name, versionColumn }: SyncTable, deviceId: string, now: number): number {
   return execute(
     `INSERT INTO sync_outbox (
        id, entity_type, entity_id, operation, payload_json, version, origin_device_id, created_at, updated_at
      )
-     SELECT lower(hex(randomblob(16))), upper(@name), id, 'CREATE', json_object('table', @name, 'id', id),
+     SELECT printf('%08x', rowid) || lower(hex(randomblob(12))),
+            upper(@name), id, 'CREATE', json_object('table', @name, 'id', id),
             COALESCE(${versionColumn}, 1), @deviceId, @now, @now
      FROM ${name}
      ORDER BY rowid`,

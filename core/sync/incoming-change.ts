@@ -34,9 +34,12 @@ export function applyChange(change: IncomingChange, deviceId: string): boolean {
 }
 
 function applyDeletion(table: SyncTable, change: IncomingChange): void {
+  if (wasPushedFromHere(change)) {
+    return;
+  }
   if (table.immutable) {
     log.warn('[CloudSync] Ignoring remote tombstone for immutable synchronized entity', logDetails(table, change));
-  } else if (!wasPushedFromHere(change) && !deleteUnlessReferenced(table, change.entityId)) {
+  } else if (!deleteUnlessReferenced(table, change.entityId)) {
     log.warn('[CloudSync] Ignoring remote tombstone for referenced entity', logDetails(table, change));
   }
 }

@@ -6,7 +6,7 @@ import { PurchaseRepository } from '#core/purchases/purchase-repository';
 import { aDraftPurchase, aMaster, aProduct, aStockedProduct, aSupplier } from '#tests/support/catalogue';
 import { useCloud } from '#tests/support/cloud';
 import { countRows } from '#tests/support/refusals';
-import { anExchange, aSale, freezeClock, manualRow, moveClock, rowOf } from '#tests/support/sales';
+import { anExchange, anOpenShift, aSale, freezeClock, manualRow, moveClock, rowOf } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import { cloudTables, localTables, moveToFreshDatabase, startSync, useFaultyLink } from '#tests/support/sync';
 
@@ -60,6 +60,19 @@ describe('a trading shop', () => {
     await cloud.start();
     expect(await engine.syncNow()).toMatchObject(SETTLED);
     expect(cloudTables(cloud)['sales_invoices']).toHaveLength(3);
+  });
+
+  it('withdraws the cash movement of an expense that is cancelled after it was synchronized', async () => {
+    const engine = await startSync(cloud.enrol());
+    anOpenShift();
+    const expenses = ExpenseService.getInstance();
+    const { id } = expenses.save({ expenseTypeName: 'Tea', amount: 50, paymentMode: 'CASH', expenseDate: Date.now() });
+    await engine.syncNow();
+    expect(cloudTables(cloud)['pos_cash_movements']).toHaveLength(1);
+
+    expenses.cancel(id);
+    expect(await engine.syncNow()).toMatchObject(SETTLED);
+    expect(cloudTables(cloud)).toEqual(localTables());
   });
 
   it('keeps a draft as it was last saved, whichever echo meets it', async () => {

@@ -81,6 +81,10 @@ export class SyncRun {
       if (!nextCursor) {
         throw new Error('Cloud sync server returned another page without a cursor.');
       }
+      if (applied > 0) {
+        // Left to SQLite, the checkpoint would fall into the next page's commit, and the till would wait for both.
+        this.database.pragma('wal_checkpoint(PASSIVE)');
+      }
     }
   }
 

@@ -14,7 +14,7 @@ export function registerPurchaseIpcHandlers(): void {
 
   /** After a routed write the Main / Host requests the sync itself. */
   function thenSync<Result>(write: Promise<Result>): Promise<Result> {
-    return shop.isAdditionalSystem() ? write : afterLocalChange(write, '[Purchase]');
+    return shop.isAdditionalSystem() ? write : afterLocalChange(write, '[Purchase] Sync deferred.');
   }
 
   HandlerRegistry.getInstance().handleGroup('purchases', {
