@@ -81,3 +81,12 @@ export function printedFields(layout: Pick<LabelLayout, 'fields'>): LabelField[]
   const price = visible.find((field) => field.key === 'sellingPrice');
   return visible.filter((field) => field.key !== 'sellingPrice' || field === price);
 }
+
+/** What a text field shows of its value: between its prefix and suffix, in its letter case. */
+export function fieldText(field: LabelField, value: string): string {
+  const text = `${field.prefix ?? ''}${value}${field.suffix ?? ''}`;
+  if (field.textTransform === 'UPPERCASE') {
+    return text.toUpperCase();
+  }
+  return field.textTransform === 'LOWERCASE' ? text.toLowerCase() : text;
+}

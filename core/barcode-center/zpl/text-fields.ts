@@ -1,7 +1,7 @@
 import { alignmentOffset } from '#common/labels/alignment';
 import { DEFAULT_FONT_DOTS, type FieldBox } from '#common/labels/field-box';
 import type { LabelData } from '#common/labels/label-data';
-import type { LabelField } from '#common/labels/layout';
+import { fieldText, type LabelField } from '#common/labels/layout';
 import { formatIndianPrice, priceMetrics, RUPEE_GLYPH_WIDTH } from '#common/labels/price-fit';
 import { roundWithin } from '#common/labels/printer-dots';
 import { RUPEE_GLYPH_HEIGHT, rupeeGlyphAt } from './rupee-glyph.ts';
@@ -13,7 +13,7 @@ export function renderTextField(field: LabelField, data: LabelData, box: FieldBo
   const { y, fontWidth, fontHeight, lines, spacing } = textBlock(field, box);
   const font = `^A${field.fontName ?? '0'}${field.rotation ?? 'N'},${fontHeight},${fontWidth}`;
   const block = `^FB${box.width},${lines},${spacing},${JUSTIFICATIONS[field.alignment ?? 'LEFT']},0`;
-  const text = withCase(`${field.prefix ?? ''}${textValue(field, data)}${field.suffix ?? ''}`, field);
+  const text = fieldText(field, textValue(field, data));
   const drawing = `${font}${block}${field.reversePrint ? '^FR' : ''}${fieldData(text, field)}`;
 
   const isBold = field.boldSimulation && field.key !== 'shopName';
@@ -63,13 +63,6 @@ function priceValue(field: LabelField, data: LabelData): number {
   const price = field.key === 'mrp' || field.useMRP ? (data.mrp ?? data.sellingPrice) : data.sellingPrice;
   const scale = 10 ** roundWithin(field.decimalPlaces ?? (field.showDecimals === false ? 0 : 2), 0, 2);
   return Math.round(price * scale) / scale;
-}
-
-function withCase(text: string, field: LabelField): string {
-  if (field.textTransform === 'UPPERCASE') {
-    return text.toUpperCase();
-  }
-  return field.textTransform === 'LOWERCASE' ? text.toLowerCase() : text;
 }
 
 /** "^", "~" and "\" start printer commands, so they never reach the field data. */

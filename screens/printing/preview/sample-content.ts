@@ -1,6 +1,6 @@
 import { alignmentOffset } from '#common/labels/alignment';
 import { DEFAULT_FONT_DOTS, type FieldBox } from '#common/labels/field-box';
-import type { LabelField } from '#common/labels/layout';
+import { fieldText, type LabelField } from '#common/labels/layout';
 import { formatIndianPrice, priceMetrics } from '#common/labels/price-fit';
 import { calculateQrSize } from '#common/labels/qr-size';
 
@@ -28,7 +28,7 @@ export function sampleText(field: LabelField, shopName: string): string {
   if (field.key === 'sellingPrice' || field.key === 'mrp') {
     return sample;
   }
-  const text = inCase(`${field.prefix ?? ''}${sample}${field.suffix ?? ''}`, field);
+  const text = fieldText(field, sample);
   const limit = field.truncateMode === 'NONE' ? 0 : (field.maxCharacters ?? 0);
   return limit > 0 ? text.slice(0, limit) : text;
 }
@@ -76,13 +76,6 @@ function sampleValue({ key, value }: LabelField, shopName: string): string {
     return value || 'TEXT';
   }
   return key === 'shopName' ? shopName : (SAMPLES.get(key) ?? key);
-}
-
-function inCase(text: string, { textTransform }: LabelField): string {
-  if (textTransform === 'UPPERCASE') {
-    return text.toUpperCase();
-  }
-  return textTransform === 'LOWERCASE' ? text.toLowerCase() : text;
 }
 
 /** An SVG path of dark cells: a finder square in each upper corner and a fixed scatter that encodes nothing. */
