@@ -4,13 +4,14 @@ import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { KeepInView } from '../controls/keep-in-view';
 import { TypedText } from '../controls/typed-text';
 import { Counter } from '../frame/counter';
+import { LineColumns } from '../layout/line-columns';
 import { LineEditing } from './line-editing';
 import { ManualEntry } from './manual-entry';
 import { ManualEntryRow } from './manual-entry-row';
 
 @Component({
   selector: 'app-cart-grid',
-  imports: [UI_KIT, KeepInView, ManualEntryRow, TypedText],
+  imports: [UI_KIT, KeepInView, LineColumns, ManualEntryRow, TypedText],
   templateUrl: './cart-grid.html',
   styleUrls: ['../layout/line-table.css', './cart-grid.css'],
 })

@@ -8,15 +8,7 @@ import { ManualEntry } from './manual-entry';
   selector: 'tr[appManualEntryRow]',
   imports: [KeepInView, MoneyPipe, TypedText],
   templateUrl: './manual-entry-row.html',
-  styles: `
-    :host {
-      background: var(--om-surface-subtle);
-    }
-    td:first-child,
-    td:last-child {
-      padding-inline: var(--om-space-3);
-    }
-  `,
+  styles: ':host { background: var(--om-surface-subtle); } td { border: 0; }',
 })
 export class ManualEntryRow {
   protected readonly entry = inject(ManualEntry);

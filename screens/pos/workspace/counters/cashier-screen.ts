@@ -7,6 +7,7 @@ import { TillActions } from '../keyboard/till-actions';
 import { ActionBar, type BarAction } from '../layout/action-bar';
 import { attendanceButton, configuredButton } from '../layout/action-buttons';
 import { BillPreview } from '../layout/bill-preview';
+import { LineColumns } from '../layout/line-columns';
 import { StatusStrip } from '../layout/status-strip';
 import { TillHeader } from '../layout/till-header';
 import { TillAttendance } from '../side-tasks/till-attendance';
@@ -15,7 +16,7 @@ import { balanceOf, CashierCounter } from './cashier-counter';
 /** The screen of the counter that only takes payment. */
 @Component({
   selector: 'app-cashier-screen',
-  imports: [UI_KIT, ActionBar, BillPreview, StatusStrip, TillHeader, TypedText],
+  imports: [UI_KIT, ActionBar, BillPreview, LineColumns, StatusStrip, TillHeader, TypedText],
   templateUrl: './cashier-screen.html',
   styleUrls: [
     '../layout/counter-layout.css',

@@ -14,6 +14,11 @@ export class PaymentModes {
   protected readonly payment = inject(PaymentFlow);
   protected readonly step = this.payment.tender.paymentStep;
   protected readonly usesUpi = computed(() => this.step() === 'UPI' || this.step() === 'SPLIT');
+  protected readonly choices: { mode: PaymentMode; label: string; icon: string; key: string; note?: string }[] = [
+    { mode: 'CASH', label: 'Cash', icon: 'cash', key: 'Ctrl+1' },
+    { mode: 'UPI', label: 'UPI', icon: 'qr-code', key: 'Ctrl+2' },
+    { mode: 'CARD', label: 'Card', icon: 'credit-card', key: 'Ctrl+3', note: 'Confirm external terminal' },
+  ];
   protected readonly upiMethods: { method: UpiMethod; label: string; key: string }[] = [
     { method: 'SMART_POS', label: 'Smart POS', key: 'Ctrl+4' },
     { method: 'PAYTM_QR', label: 'Paytm QR', key: 'Ctrl+5' },
