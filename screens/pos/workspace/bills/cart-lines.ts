@@ -8,7 +8,7 @@ const OUT_OF_STOCK = 'Item is out of stock.';
 /** The line as a change leaves it, with the words for that, or the reason why the change is refused. */
 export type LineChange = { line: CartLine; message: string } | { refusal: string };
 
-export interface Allocation {
+interface Allocation {
   candidate: LookupCandidate;
   quantity: number;
   /** One particular unit. Without it the oldest free units are taken. */

@@ -18,7 +18,7 @@ import {
 import { allocate, candidateRefusal, type LineChange, manualLine, resize, withItems } from './cart-lines';
 import { persist, restoreWorkspace, type Workspace, workspaceOfOneBill } from './workspace-record';
 
-export interface ActionResult {
+interface ActionResult {
   ok: boolean;
   message: string;
 }

@@ -5,7 +5,7 @@ import type { PaymentMode } from '#common/sales/bill';
 import { NoteCount } from '../controls/note-count';
 import { numericInputValue } from '../controls/typed-numbers';
 
-export type PaymentStep = PaymentMode | 'MODE';
+type PaymentStep = PaymentMode | 'MODE';
 
 /** What the customer hands over for an amount payable, and whether that is enough. */
 export class Tender {
