@@ -13,7 +13,7 @@ interface SeededVariant {
 }
 
 /** Answers the id of the existing master when there is one of that name. A new one comes last in its list. */
-export async function seedMaster({ bridge }: Computer, masterType: MasterType, name: string): Promise<string> {
+async function seedMaster({ bridge }: Computer, masterType: MasterType, name: string): Promise<string> {
   const masters = await bridge.masters.search({ masterType, includeInactive: true });
   const existing = masters.find((master) => master.name === name);
   return (existing ?? (await bridge.masters.create({ masterType, name, displayOrder: masters.length }))).id;

@@ -67,7 +67,7 @@ export class ProductsStore {
       (products) => this.listed.set(products),
       fail,
     );
-    if (thisLoad === this.loadCount && !this.feedback.error()) {
+    if (thisLoad === this.loadCount && this.listed().length > 0) {
       const stock = this.isPartial()
         ? this.readStockOf(this.listed(), () => thisLoad === this.loadCount)
         : this.readAllStock();
