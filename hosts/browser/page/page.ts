@@ -1,6 +1,7 @@
 // Runs in the page before the screens do, as the preload script does in the installed application.
 import { createDesktopBridge, pageGlobals } from '#common/bridge/desktop-bridge';
 import { type HostMessage, RUN_KEY, SOCKET_PATH } from '../page-protocol.ts';
+import { silenceBrowserKeys } from './browser-keys.ts';
 import { ChooserDialog } from './chooser-dialog.ts';
 import { element, HostDialog } from './host-dialog.ts';
 import { SocketTransport } from './socket-transport.ts';
@@ -15,6 +16,9 @@ const STAGES_WITHOUT_A_DATABASE = [
   'VERIFYING',
   'RECOVERING',
 ];
+
+// First of all key listeners, since the host's dialogs let no later one hear a key.
+silenceBrowserKeys();
 
 const runId = document.currentScript?.dataset['run'] ?? '';
 const transport = new SocketTransport();
