@@ -11,7 +11,7 @@ import { requirePurchase } from '../saved-purchase';
   selector: 'app-purchase-details-page',
   imports: [UI_KIT, AmountPipe, RouterLink],
   templateUrl: './purchase-details-page.html',
-  styles: '.totals { align-self: flex-end; width: 340px; } .om-link { align-self: flex-start; }',
+  styleUrl: './purchase-details-page.css',
   host: { class: 'om-page' },
 })
 export class PurchaseDetailsPage {

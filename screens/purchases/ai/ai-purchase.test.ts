@@ -1,0 +1,159 @@
+import { openWindow } from '#tests/support/screens';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { InventoryClient } from '#screens/shared/clients/inventory-client';
+import { aMaster, aProduct, aStockedProduct, aVerifiedPurchase, itemsOf } from '#tests/support/catalogue';
+import { chooseMode } from '#tests/support/network';
+import { useShop } from '#tests/support/shop';
+import { PurchaseDraftStore } from '../draft/purchase-draft-store';
+import type { ValueField } from '../draft/variant-values';
+import { AI_MODE, type AiMode } from './ai-mode';
+import { AI_PROVIDERS } from './ai-providers';
+import { HandOverStore } from './hand-over/hand-over-store';
+import { MappingStore } from './mapping/mapping-store';
+import { QuickProductStore } from './mapping/quick-product-store';
+import { BillReadingStore } from './reading/bill-reading-store';
+import { ReviewStore } from './review-store';
+import { StructureTableStore } from './table/structure-table-store';
+
+const shop = useShop();
+beforeEach(() => chooseMode(shop, 'SINGLE'));
+
+async function openScreen(mode: AiMode, sheet: string | File) {
+  const window = openWindow(shop.bridge, [AI_PROVIDERS, { provide: AI_MODE, useValue: mode }]);
+  const reading = window.get(BillReadingStore);
+  const review = window.get(ReviewStore);
+  const table = window.get(StructureTableStore);
+  const mapping = window.get(MappingStore);
+  await reading.start();
+  reading.onBillSelected([typeof sheet === 'string' ? new File([sheet], 'sheet.csv') : sheet]);
+  await reading.processBill();
+
+  const line = (label: string) =>
+    table.structureTableLines().find((shown) => shown.label === label) ?? expect.unreachable();
+  return {
+    window,
+    reading,
+    review,
+    mapping,
+    line,
+    edit(label: string, field: ValueField, value: number) {
+      table.beginStructureCellEdit({ line: line(label), field });
+      table.setStructureCellValue(value);
+      table.commitStructureCellEdit();
+    },
+    chooseProduct(label: string, search = label) {
+      mapping.openProductMapping(line(label).row);
+      mapping.searchText.set(search);
+      mapping.previewBulkMapping(mapping.mappingMatches()[0] ?? expect.unreachable());
+    },
+    async handOver() {
+      const leave = vi.fn(async (_successMessage?: string) => undefined);
+      await window.get(HandOverStore).confirmPurchase(leave);
+      return leave.mock.lastCall?.[0];
+    },
+  };
+}
+
+test('a file without lines, or one that cannot be read, stays chosen and gets its message', async () => {
+  const empty = await openScreen('OPENING_STOCK', 'SL,Item,Qty,Price');
+  expect(empty.review.feedback.error()).toMatch(/^No valid stock lines were found\./);
+
+  const gone = Object.assign(new File([], 'gone.txt'), { text: () => Promise.reject(new Error('The file is gone.')) });
+  const { review, reading } = await openScreen('PURCHASE', gone);
+  expect([review.feedback.error(), review.step()]).toEqual(['The file is gone.', 'UPLOAD']);
+  expect(reading.sourceStatus()).toBe('1 bill file attached.');
+});
+
+test('lines go into a new draft unless the entry screen sent the user, whose percent discount then follows', async () => {
+  aProduct({ productName: 'Belt' });
+  const direct = await openScreen('PURCHASE', '1,Belt,5,100');
+  direct.window.get(PurchaseDraftStore).loadRecord(aVerifiedPurchase());
+  await direct.handOver();
+  expect(direct.window.get(PurchaseDraftStore).draft()).toMatchObject({
+    status: 'DRAFT',
+    lines: [{ productName: 'Belt' }],
+  });
+
+  const sent = await openScreen('PURCHASE', '1,Belt,5,100');
+  const drafts = sent.window.get(PurchaseDraftStore);
+  const discount = { id: 'row', expenseTypeMasterId: null, expenseTypeName: 'Discount', attachmentName: '' };
+  drafts.patch({
+    notes: 'By rail',
+    expenses: [{ ...discount, paymentMode: null, discountMode: 'PERCENT', value: 10 }],
+  });
+  drafts.beginAiItemImport();
+  await sent.handOver();
+  expect(drafts.draft()).toMatchObject({ notes: 'By rail\nAI source: sheet.csv', discount: 50 });
+});
+
+test('a mapping covers the lines of one wording, and a failed one keeps its SKUs for the retry', async () => {
+  const polo = aProduct({ productName: 'Polo', variants: [{ color: 'Red', size: 'S' }] });
+  const teal = aMaster('COLOR', 'Teal', { isActive: false });
+  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', '1,POLO T,7,100\n2,Cap,1,9\n3,polo t,3,110');
+  chooseProduct('POLO T', 'polo');
+  mapping.form.typed.colorName.set(' red, Blue,Teal');
+
+  await mapping.applyMappingVariant();
+  expect(mapping.productError()).toMatch(/already exists\. Supplier lines were not mapped\. Added variants were kept/);
+  expect(review.mappedCount()).toBe(0);
+
+  await shop.bridge.masters.update(teal.id, { isActive: true }, teal.version);
+  await mapping.applyMappingVariant();
+  const quantities = review.rows().map((row) => [...(row.valuesBySku?.values() ?? [])].map(({ quantity }) => quantity));
+  expect(quantities).toEqual([[3, 2, 2], [], [1, 1, 1]]);
+  expect(await shop.bridge.products.getSkus(polo.id)).toHaveLength(3);
+});
+
+test('a unit named Size makes the quick product a variant product, which needs a value', async () => {
+  aMaster('CATEGORY', 'Ethnic');
+  const { window, mapping, line } = await openScreen('PURCHASE', '1,Kurti,4,100');
+  const quick = window.get(QuickProductStore);
+  mapping.openProductMapping(line('Kurti').row);
+  quick.openAddProduct();
+  quick.chooseMaster('unit', aMaster('UNIT', 'Size'));
+
+  await quick.saveMiniProduct();
+  expect(quick.feedback.error()).toBe('Enter at least one variant value.');
+  quick.form.add('colorName', ['Red', 'red', 'Blue']);
+  await quick.saveMiniProduct();
+
+  const skus = ['Red', 'Blue'].map((skuLabel) => ({ skuLabel, sellingPrice: 149, mrp: 149, gstRate: 5 }));
+  expect(mapping.mappingVariantSelection()?.product).toMatchObject({ productType: 'VARIANT', skus });
+});
+
+test('in opening stock an edit reaches the SKUs under its line, and the selling price leads', async () => {
+  aProduct({
+    productName: 'Polo',
+    variants: [
+      { color: 'Red', size: 'S' },
+      { color: 'Blue', size: 'S' },
+    ],
+  });
+  const { mapping, line, edit, chooseProduct } = await openScreen('OPENING_STOCK', '1,Polo,2,100');
+  chooseProduct('Polo');
+  await mapping.applyMappingVariant();
+
+  edit('Blue', 'quantity', 3);
+  edit('Blue', 'sellingPrice', 300);
+  edit('Blue', 'marginPercent', 50);
+
+  expect(line('Blue')).toMatchObject({ sellingPrice: 300, purchasePrice: 200, mixedFields: [] });
+  expect(line('Red')).toMatchObject({ quantity: 1, purchasePrice: 100 });
+  expect(line('Polo')).toMatchObject({ quantity: 4, purchasePrice: 175 });
+  expect(line('Polo').mixedFields).toContain('purchasePrice');
+});
+
+test('opening stock merges the rows of a SKU, adds to a stocked one and keeps the price of a costless one', async () => {
+  const belt = aStockedProduct({ productName: 'Belt', quantity: 1 });
+  const gift = aProduct({ productName: 'Gift', purchasePrice: 0, sellingPrice: 199 });
+  const { window, handOver } = await openScreen('OPENING_STOCK', '1,Belt,2,100\n2,Gift,1,0\n3,Belt,3,110');
+  const addItems = vi.spyOn(window.get(InventoryClient), 'addItems');
+
+  expect(await handOver()).toBe(
+    'AI opening stock added: 2 products · 2 SKUs · 6 pcs. 1 existing SKU received additional stock. ' +
+      'Pending labels are ready in Barcode Center.',
+  );
+  expect(addItems.mock.calls).toMatchObject([[{ purchasePrice: 106, reason: 'AI Opening Stock import · sheet.csv' }]]);
+  expect(itemsOf(belt.sku)).toHaveLength(6);
+  expect(await shop.bridge.inventory.getStockBatches(gift.id)).toMatchObject([{ sellingPrice: 199 }]);
+});

@@ -1,0 +1,182 @@
+import { openWindow } from '#tests/support/screens';
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { ProductClient } from '#screens/shared/clients/product-client';
+import { aDraftPurchase, aMaster, aProduct, aSupplier } from '#tests/support/catalogue';
+import { chooseMode } from '#tests/support/network';
+import { useShop } from '#tests/support/shop';
+import { PurchaseDraftStore } from '../draft/purchase-draft-store';
+import { ChargesStore } from './charges/charges-store';
+import { EntryFeedback } from './entry-feedback';
+import { ENTRY_PROVIDERS } from './entry-providers';
+import { PurchaseEntryStore } from './purchase-entry-store';
+import { ProductSearchStore } from './sheet/product-search-store';
+import { VariantEditorStore } from './variant-editor/variant-editor-store';
+import { VariantTagsStore } from './variant-editor/variant-tags-store';
+
+const shop = useShop();
+beforeEach(() => chooseMode(shop, 'SINGLE'));
+afterEach(() => void vi.useRealTimers());
+
+async function openEntry(id: string | null = null, window = openWindow(shop.bridge, ENTRY_PROVIDERS)) {
+  const entry = window.get(PurchaseEntryStore);
+  await entry.loadPurchaseData(id);
+  return { window, entry, drafts: window.get(PurchaseDraftStore), feedback: window.get(EntryFeedback).shown };
+}
+
+/** The editor on a saved line of Red / M and Red / S, in that stored order. S sorts first. */
+async function openEditor() {
+  aMaster('SIZE', 'S', { displayOrder: 1 });
+  aMaster('SIZE', 'M', { displayOrder: 2 });
+  const product = aProduct({
+    variants: [
+      { color: 'Red', size: 'M' },
+      { color: 'Red', size: 'S' },
+    ],
+  });
+  const lines = product.skus.map((sku) => ({ sku, quantity: 2, supplierLineNumber: 1, marginPercent: 40 }));
+  const opened = await openEntry(aDraftPurchase({ lines }).id);
+  const editor = opened.window.get(VariantEditorStore);
+  opened.drafts.lines().forEach((line) => editor.openVariantEditor(line));
+  const variants = () => opened.drafts.lines().flatMap((line) => line.variants);
+  return { ...opened, product, editor, variants, tags: opened.window.get(VariantTagsStore) };
+}
+
+test('a new draft is dated by the local day and opens unchanged', async () => {
+  vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 5, 0, 30) });
+  const { drafts } = await openEntry();
+
+  expect(drafts.draft().purchaseDate).toBe('2026-03-05');
+  expect(drafts.dirty()).toBe(false);
+});
+
+test('a saved draft gets charge rows from its amounts, and keeps a supplier who is not listed', async () => {
+  const supplier = aSupplier();
+  const saved = aDraftPurchase({ supplier, transportCharge: 200, discount: 30 });
+  await shop.bridge.suppliers.update(supplier.id, { isActive: false }, supplier.version);
+  const { window, entry, drafts } = await openEntry(saved.id);
+
+  expect(window.get(ChargesStore).rows()).toMatchObject([
+    { expenseTypeName: 'Transport', value: 200, paymentMode: 'CASH', discountMode: null },
+    { expenseTypeName: 'Discount', value: 30, paymentMode: null, discountMode: 'AMOUNT' },
+  ]);
+  expect(drafts.dirty()).toBe(false);
+  expect(await entry.saveDraft()).toBe(true);
+  expect(await shop.bridge.purchases.getById(saved.id)).toMatchObject({ supplierId: supplier.id, grandTotal: 270 });
+});
+
+test('a charge type is made once, and is then neither offered nor creatable on another row', async () => {
+  const { window, drafts } = await openEntry();
+  const charges = window.get(ChargesStore);
+  charges.addRow();
+  const [first = '', second = ''] = charges.rows().map((row) => row.id);
+
+  charges.openPicker(first);
+  charges.pickerText.set(' Hamali ');
+  await charges.createAndSelectExpenseType(first);
+  charges.patchRow(first, { value: 40 });
+  charges.patchRow(second, { value: -5 });
+  expect(drafts.draft()).toMatchObject({ otherCharge: 40, transportCharge: 0, labourCharge: 0 });
+
+  charges.openPicker(second);
+  charges.pickerText.set('hamali');
+  expect([charges.offeredTypes(), charges.newTypeName()]).toEqual([[], '']);
+});
+
+test('an abandoned visit to the AI screen does not switch off the leave check of the next draft', async () => {
+  const window = openWindow(shop.bridge, ENTRY_PROVIDERS);
+  window.get(PurchaseDraftStore).beginAiItemImport();
+  const { entry, drafts } = await openEntry(aDraftPurchase().id, window);
+  drafts.patch({ notes: 'Damp carton' });
+
+  const answer = entry.confirmLeave();
+  await entry.chooseLeave('STAY');
+  expect(await answer).toBe(false);
+});
+
+test('review lists each problem once, and a stale save keeps the entries', async () => {
+  const { entry, drafts, feedback, editor, product } = await openEditor();
+  editor.setVariantCopyEnabled('purchasePrice', true);
+  editor.updateEditorVariant(editor.sortedRows()[0]?.id ?? '', 'purchasePrice', 0);
+  editor.applyEditor();
+  entry.chooseSupplier(null);
+
+  await entry.review(() => expect.unreachable());
+  const problems = ['purchase', 'selling'].map((price) => `${product.productName}: ${price} price is required.`);
+  expect(feedback()).toMatchObject({ field: 'supplierId', items: ['Supplier is required.', ...problems] });
+
+  await shop.bridge.purchases.save(drafts.toSaveInput());
+  const typed = drafts.draft();
+  expect(await entry.saveDraft()).toBe(false);
+  expect(feedback()?.code).toBe('VERSION_CONFLICT');
+  expect(drafts.draft()).toBe(typed);
+});
+
+test('Enter adds a product of the text now typed, whenever an earlier answer arrives', async () => {
+  const belt = aProduct({ productName: 'Belt' });
+  aProduct({ productName: 'Scarf' });
+  const { window, drafts } = await openEntry();
+  const search = window.get(ProductSearchStore);
+  const late = Promise.withResolvers<(typeof belt)[]>();
+  vi.spyOn(window.get(ProductClient), 'search').mockReturnValueOnce(late.promise);
+
+  search.onProductQuery('Belt');
+  const overtaken = search.addHighlighted();
+  search.onProductQuery('Scarf');
+  late.resolve([belt]);
+  await overtaken;
+  await search.addHighlighted();
+
+  expect(drafts.lines()).toMatchObject([{ productName: 'Scarf', supplierLineNumber: 1 }]);
+});
+
+test('Auto Split follows the stored order, and copying the displayed one', async () => {
+  const { editor, variants } = await openEditor();
+  const [small = '', medium = ''] = editor.sortedRows().map((row) => row.id);
+
+  editor.updateTotalQty(5);
+  expect(variants()).toMatchObject([
+    { sizeName: 'M', quantity: 3 },
+    { sizeName: 'S', quantity: 2 },
+  ]);
+
+  editor.updateEditorVariant(medium, 'purchasePrice', 0);
+  editor.updateEditorVariant(medium, 'sellingPrice', 50);
+  expect(variants()[0]).toMatchObject({ sellingPrice: 50, marginPercent: 40 });
+  editor.updateEditorVariant(small, 'sellingPrice', 90);
+  editor.setVariantCopyEnabled('sellingPrice', true);
+  expect(variants()).toMatchObject([
+    { sellingPrice: 90, marginPercent: 0 },
+    { sellingPrice: 90, marginPercent: -10 },
+  ]);
+
+  editor.updateEditorVariant(small, 'quantity', 9);
+  expect(editor.editor()).toMatchObject({ totalQty: 12, autoSplit: false });
+});
+
+test('quick choices queue up, and Cancel restores the line but keeps the new SKUs', async () => {
+  const { editor, tags, variants, product, feedback } = await openEditor();
+  const original = variants();
+
+  await Promise.all([tags.enter('COLOR', 'Blue'), tags.enter('SIZE', 'L')]);
+  expect(feedback()).toBeNull();
+  expect(variants().map((variant) => variant.quantity)).toEqual([1, 1, 1, 1, 0, 0]);
+  editor.closeEditor();
+
+  expect(variants()).toEqual(original);
+  expect(await shop.bridge.products.getSkus(product.id)).toHaveLength(6);
+});
+
+test('a refresh that ends after Cancel leaves the line alone, even when it is open again', async () => {
+  const { editor, tags, variants, drafts } = await openEditor();
+  const original = variants();
+
+  const refresh = tags.enter('MODEL', 'Slim');
+  await Promise.resolve();
+  expect(editor.refreshingVariants()).toBe(true);
+  editor.closeEditor();
+  drafts.lines().forEach((line) => editor.openVariantEditor(line));
+  await refresh;
+
+  expect(variants()).toEqual(original);
+  expect(editor.editorModelNames()).toEqual(['Slim']);
+});

@@ -1,0 +1,50 @@
+import { openWindow } from '#tests/support/screens';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { AccessService } from '#screens/shared/access/access-service';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { aDraftPurchase } from '#tests/support/catalogue';
+import { chooseMode } from '#tests/support/network';
+import { useShop } from '#tests/support/shop';
+import { PurchaseListStore } from './list/purchase-list-store';
+import { PurchaseReviewStore } from './review/purchase-review-store';
+
+const shop = useShop();
+beforeEach(() => chooseMode(shop, 'SINGLE'));
+
+test.each([
+  ['READ', 1],
+  ['WRITE', 0],
+] as const)('deleting a draft with the right %s leaves %i', async (mode, left) => {
+  const draft = aDraftPurchase();
+  const { accessControl } = shop.bridge;
+  const permissions = { 'feature.purchases.manage': mode };
+  const role = await accessControl.saveRole({ name: 'Buyer', code: 'BUYER', modules: ['PURCHASES'], permissions });
+  const user = await accessControl.saveUser({ name: 'Ravi', username: 'ravi', roleId: role.id, active: true });
+  await accessControl.setActiveUser(user.id);
+  const window = openWindow(shop.bridge, [PurchaseListStore]);
+  await window.get(AccessService).load();
+
+  const removal = window.get(PurchaseListStore).remove(draft);
+  window.get(MessageBoxes).current()?.answer('');
+  await removal;
+
+  expect(await shop.bridge.purchases.search()).toHaveLength(left);
+});
+
+test('a refused confirmation blocks the next one until the purchase is read again', async () => {
+  const draft = aDraftPurchase();
+  const review = openWindow(shop.bridge, [PurchaseReviewStore]).get(PurchaseReviewStore);
+  const openDetails = vi.fn(async () => undefined);
+  await review.loadPurchase(draft.id);
+  await shop.bridge.purchases.save({ ...draft, expectedVersion: draft.version });
+
+  await review.confirmPurchase(openDetails);
+  expect(review.feedback()?.code).toBe('VERSION_CONFLICT');
+  expect(review.feedbackActionLabel()).toBe('Reload purchase status');
+  expect(review.canConfirm()).toBe(false);
+
+  await review.loadPurchase(draft.id);
+  await review.confirmPurchase(openDetails);
+  expect(review.purchase()?.status).toBe('VERIFIED');
+  expect(openDetails).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,284 @@
+import type { Page } from '@playwright/test';
+import Database from 'better-sqlite3';
+import { billReply, failureReply, StubAiService } from '#tests/support/ai-service';
+import { expect, test } from '#tests/support/application';
+import { seedProduct } from '#tests/support/catalogue-over-bridge';
+import type { Computer } from '#tests/support/computer';
+import { openRoute, setUpComputer, signInAsAdministrator } from '#tests/support/sign-in';
+
+const SUPPLIER = 'Surat Textiles';
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
+
+async function openShop(computer: Computer): Promise<string> {
+  await setUpComputer(computer);
+  return (await computer.bridge.suppliers.create({ supplierName: SUPPLIER })).id;
+}
+
+async function enterHeader(page: Page, invoiceNumber: string): Promise<void> {
+  await page.getByLabel('Supplier', { exact: true }).click();
+  await page.locator('nz-option-item', { hasText: SUPPLIER }).click();
+  await page.getByLabel('Supplier Invoice No.').fill(invoiceNumber);
+}
+
+/** Adds a line by the keyboard, and types the given values into it. */
+async function addLine(page: Page, productName: string, values: Record<string, string> = {}) {
+  await page.getByLabel('Add product').fill(productName);
+  await page.keyboard.press('Enter');
+  const line = page.locator('tbody[appSheetLine]', { hasText: productName });
+  await expect(line).toBeVisible();
+  await page.keyboard.press('Escape');
+  for (const [label, value] of Object.entries(values)) {
+    await line.getByLabel(label, { exact: true }).fill(value);
+  }
+  return line;
+}
+
+/** Chooses the type of the last charge row, or creates it. */
+async function chooseChargeType(page: Page, name: string): Promise<void> {
+  const picker = page.locator('app-expense-type-picker').last();
+  await picker.getByRole('button').click();
+  await picker.getByLabel('Search expense types').fill(name);
+  await picker.locator('.om-item', { hasText: name }).click();
+  await expect(button(page, name)).toBeFocused();
+}
+
+async function reviewAndConfirm(page: Page): Promise<void> {
+  await button(page, 'Review Purchase').click();
+  await button(page, 'Confirm Purchase').first().click();
+  await expect(page.locator('app-purchase-details-page')).toContainText('VERIFIED');
+}
+
+async function chooseFile(page: Page, name: string, content: string): Promise<void> {
+  await page
+    .locator('app-ai-purchase-page > input')
+    .setInputFiles({ name, mimeType: '', buffer: Buffer.from(content) });
+}
+
+async function stockOf(computer: Computer, skus: { id: string }[]): Promise<number[]> {
+  const movements = await Promise.all(skus.map((sku) => computer.bridge.inventory.getMovements(sku.id)));
+  return movements.map((own) => own.reduce((stock, movement) => stock + movement.quantityDelta, 0));
+}
+
+test('a bill with charges and a percent discount is entered, reviewed and received', async ({ page, computer }) => {
+  const supplierId = await openShop(computer);
+  const shirt = await seedProduct(computer, 'Cotton Shirt', [{}]);
+  const jeans = await seedProduct(computer, 'Slim Jeans', [{}]);
+  await signInAsAdministrator(page, computer, '/purchases');
+  await page.getByRole('link', { name: 'Create Purchase' }).click();
+  await expect(page.getByLabel('Add product')).toBeEnabled();
+  await expect(page.getByText('Saved locally')).toBeVisible();
+
+  await enterHeader(page, 'INV-101');
+  const line = await addLine(page, 'Cotton Shirt', {
+    Quantity: '10',
+    'Purchase price': '100',
+    'Margin percentage': '40',
+  });
+  await expect(line.getByLabel('Selling price')).toHaveValue('149');
+  await chooseChargeType(page, 'Transport');
+  await page.getByLabel('Value').fill('50');
+  await button(page, 'Add Item').click();
+  await chooseChargeType(page, 'Discount');
+  await page.getByLabel('Discount mode').selectOption('PERCENT');
+  await page.getByPlaceholder('0%').fill('10');
+  await page.getByLabel('Paid', { exact: true }).fill('300');
+  await addLine(page, 'Slim Jeans', { Quantity: '5', 'Purchase price': '200' });
+  const summary = ['2 / 2', '15', '₹2,000', '₹50', '− ₹200', '₹1,850', '', '₹1,550'];
+  await expect(page.locator('app-entry-summary dd')).toHaveText(summary);
+
+  await page.keyboard.press('Control+s');
+  await expect(page).toHaveURL(/purchases\/.+\/edit$/);
+  await expect(page.getByText('PUR000001 has been saved.')).toBeVisible();
+  await expect(page.locator('app-entry-summary dd')).toHaveText(summary);
+  await reviewAndConfirm(page);
+
+  expect(await stockOf(computer, [...shirt.skus, ...jeans.skus])).toEqual([10, 5]);
+  expect((await computer.bridge.barcodeCenter.getPendingLabels()).data).toHaveLength(15);
+  expect(await computer.bridge.suppliers.getCurrentBalance(supplierId)).toBe(1550);
+  await page.goBack();
+  await expect(page).toHaveURL(/edit$/);
+});
+
+test('the variant editor adds a color and a size to a stocked product', async ({ page, computer }) => {
+  await openShop(computer);
+  const { id } = await seedProduct(computer, 'Polo Tee', [{ color: 'Red', size: 'S', quantity: 3 }]);
+  await signInAsAdministrator(page, computer, '/purchases/new');
+  await enterHeader(page, 'INV-7');
+  await addLine(page, 'Polo Tee');
+  await button(page, 'Select Variants').click();
+
+  const editor = page.getByRole('dialog', { name: 'Polo Tee Variants' });
+  const choices = [
+    ['Color', 'red', 1],
+    ['Color', 'Blue', 2],
+    ['Size', 'S', 2],
+    ['Size', 'M', 4],
+  ] as const;
+  for (const [label, name, rowCount] of choices) {
+    const field = editor.getByRole('textbox', { name: label });
+    await field.fill(name);
+    await field.press('Enter');
+    await expect(editor.getByLabel(/^Qty for/)).toHaveCount(rowCount);
+    await expect(field).toBeFocused();
+  }
+  await editor.getByLabel('Qty', { exact: true }).fill('10');
+  await expect(button(page, 'Apply')).toBeDisabled();
+  await editor.getByLabel('Auto Split').check();
+  for (const [variant, quantity] of Object.entries({
+    'Red / S': '3',
+    'Blue / S': '3',
+    'Red / M': '2',
+    'Blue / M': '2',
+  })) {
+    await expect(editor.getByLabel(`Qty for ${variant}`)).toHaveValue(quantity);
+  }
+  await page.keyboard.press('Control+s');
+  await expect(editor.getByRole('alert')).toContainText('Finish editing variants');
+  await button(page, 'Apply').click();
+  await reviewAndConfirm(page);
+
+  expect(await stockOf(computer, await computer.bridge.products.getSkus(id))).toEqual([6, 3, 2, 2]);
+});
+
+test('a duplicate invoice number is marked, and no entry is lost', async ({ page, computer, expectedErrors }) => {
+  expectedErrors.push(/already exists/);
+  const supplierId = await openShop(computer);
+  await seedProduct(computer, 'Cotton Shirt', [{}]);
+  await computer.bridge.purchases.save({
+    supplierId,
+    supplierInvoiceNumber: 'INV-101',
+    purchaseDate: '2026-03-01',
+    items: [],
+  });
+  await signInAsAdministrator(page, computer, '/purchases/new');
+  await enterHeader(page, 'inv-101');
+  const line = await addLine(page, 'Cotton Shirt', { Quantity: '4' });
+
+  await button(page, 'Save Draft').click();
+  const invoice = page.getByLabel('Supplier Invoice No.');
+  await expect(invoice).toHaveAttribute('aria-invalid', 'true');
+  await button(page, 'Go to invoice number').click();
+  await expect(invoice).toBeFocused();
+  await button(page, 'Back').click();
+  const question = page.getByRole('dialog', { name: 'Unsaved purchase changes' });
+  await question.getByRole('button', { name: 'Stay' }).click();
+  await expect(line.getByLabel('Quantity')).toHaveValue('4');
+
+  await invoice.fill('INV-102');
+  await expect(invoice).not.toHaveAttribute('aria-invalid');
+  await button(page, 'Back').click();
+  await expect(question).toBeVisible();
+  await page.keyboard.press('Control+s');
+  await expect(page.getByRole('row', { name: /PUR000002.*INV-102.*₹400/ })).toBeVisible();
+});
+
+test('without a key, a text bill is mapped and appended to the purchase being entered', async ({ page, computer }) => {
+  await openShop(computer);
+  await seedProduct(computer, 'Cotton Shirt', [{}]);
+  await seedProduct(computer, 'Slim Jeans', [{}]);
+  await signInAsAdministrator(page, computer, '/purchases/new');
+  await enterHeader(page, 'INV-9');
+  await addLine(page, 'Slim Jeans', { Quantity: '1' });
+  await button(page, 'AI Purchase').click();
+
+  await chooseFile(page, 'bill.jpg', 'a photo');
+  await expect(button(page, 'Process bill')).toBeDisabled();
+  await expect(page.getByText('AI connected')).toBeHidden();
+  await chooseFile(page, 'bill.csv', '1,Cotton Shirt,2,150\n2,Denim Cap,3,80');
+  await button(page, 'Process bill').click();
+  await expect(page.getByText('2 supplier lines · 1 mapped')).toBeVisible();
+  await button(page, 'Find or add product').click();
+  await button(page, 'Add new product').click();
+  await button(page, 'Create & map').click();
+  await button(page, 'Confirm mapping').click();
+  await button(page, 'Add Items to Purchase').click();
+
+  await expect(page.getByLabel('Supplier Invoice No.')).toHaveValue('INV-9');
+  await button(page, 'Save Draft').click();
+  await expect(page).toHaveURL(/edit$/);
+  expect(await computer.bridge.purchases.search()).toMatchObject([
+    {
+      notes: 'AI source: bill.csv',
+      items: [
+        { productName: 'Slim Jeans', quantity: 1 },
+        { productName: 'Cotton Shirt', quantity: 2, purchasePrice: 150 },
+        { productName: 'Denim Cap', quantity: 3, purchasePrice: 80, sellingPrice: 119 },
+      ],
+    },
+  ]);
+});
+
+test('a photo is read by the AI service after a failed try, and edited by the keyboard', async ({
+  page,
+  newComputer,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/overloaded/);
+  const ai = new StubAiService();
+  const computer = await newComputer({ OPENAI_BASE_URL: await ai.start() }).start();
+  const supplierId = await openShop(computer);
+  await seedProduct(computer, 'Polo Tee', [
+    { color: 'Red', size: 'S' },
+    { color: 'Red', size: 'M' },
+  ]);
+  await computer.bridge.aiPurchase.saveApiKey('sk-test-0123456789abcdefghij');
+  const lines = [{ description: 'POLO TEE red S/M', quantity: 5 }];
+  ai.willReply(
+    failureReply(503, 'The service is overloaded.'),
+    billReply({ supplierName: 'surat textiles', invoiceNumber: 'B-4', lines }),
+  );
+  await signInAsAdministrator(page, computer, '/purchases/ai');
+
+  await expect(page.getByText('AI connected')).toBeVisible();
+  await page.getByLabel('AI model').selectOption('ZIDA');
+  await chooseFile(page, 'bill.png', 'a photo');
+  await button(page, 'Process bill').click();
+  await expect(page.getByRole('alert')).toContainText('The service is overloaded.');
+  await button(page, 'Process bill').click();
+
+  await button(page, 'Edit Quantity for S').click();
+  await page.getByLabel('Quantity for S', { exact: true }).fill('2.5');
+  await button(page, 'Add Items to Purchase').click();
+  await expect(page.getByRole('alert')).toHaveText('Enter a whole-number quantity of zero or more.');
+  await page.getByLabel('Quantity for S', { exact: true }).fill('7');
+  await page.keyboard.press('Tab');
+  await expect(page.getByLabel('Purchase price for S', { exact: true })).toBeFocused();
+  await page.keyboard.type('120');
+  await page.keyboard.press('Enter');
+  await expect(button(page, 'Edit Purchase price for S')).toBeFocused();
+  await expect(button(page, 'Edit Purchase price for Polo Tee')).toHaveText('Mixed');
+  await button(page, 'Add Items to Purchase').click();
+  await reviewAndConfirm(page);
+  await ai.stop();
+
+  const items = [
+    { sizeName: 'S', quantity: 7, purchasePrice: 120, aiConfidence: 0.9 },
+    { sizeName: 'M', quantity: 2, purchasePrice: 100 },
+  ];
+  expect(await computer.bridge.purchases.search()).toMatchObject([{ supplierId, supplierInvoiceNumber: 'B-4', items }]);
+});
+
+test('opening stock that fails midway is completed by a second press', async ({ page, computer, expectedErrors }) => {
+  expectedErrors.push(/The disk hiccuped/);
+  await setUpComputer(computer);
+  const skus = [];
+  for (const name of ['Belt', 'Cap', 'Scarf']) {
+    skus.push(...(await seedProduct(computer, name, [{}])).skus);
+  }
+  const database = new Database((await computer.bridge.database.getStatus()).databasePath ?? '');
+  database.exec(`CREATE TRIGGER hiccup BEFORE INSERT ON inventory_stock_movements WHEN NEW.quantity_delta = 5
+                 BEGIN SELECT RAISE(ABORT, 'The disk hiccuped.'); END`);
+  await signInAsAdministrator(page, computer);
+  await openRoute(page, '/products/ai-opening-stock');
+  await chooseFile(page, 'stock.tsv', '1\tBelt\t4\t90\n2\tCap\t5\t60\n3\tScarf\t6\t70');
+  await button(page, 'Read Opening Stock').click();
+
+  await button(page, 'Apply Opening Stock').click();
+  await expect(page.getByRole('alert')).toContainText('Stock already added was kept and its quantities are now 0.');
+  database.exec('DROP TRIGGER hiccup').close();
+  await button(page, 'Apply Opening Stock').click();
+
+  await expect(page.getByText('AI opening stock added: 2 products · 2 SKUs · 11 pcs.')).toBeVisible();
+  expect(await stockOf(computer, skus)).toEqual([4, 5, 6]);
+});
