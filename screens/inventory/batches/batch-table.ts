@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { InventoryStore } from '../inventory-store';
+import { shortSkuLabel } from '../item-origin';
 import type { BatchSortField } from './batch-order';
 import { batchKey, marginText, sourceTypeLabel, stockStatus } from './stock-batch';
 
@@ -46,4 +47,5 @@ export class BatchTable {
   protected readonly marginOf = marginText;
   protected readonly statusOf = stockStatus;
   protected readonly typeOf = sourceTypeLabel;
+  protected readonly variantOf = shortSkuLabel;
 }

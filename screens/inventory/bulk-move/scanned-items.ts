@@ -1,11 +1,12 @@
 import { Component, inject } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
+import { ItemOrigin } from '../item-origin';
 import { ScanField } from '../scan-field';
 import { BulkMoveStore } from './bulk-move-store';
 
 @Component({
   selector: 'app-scanned-items',
-  imports: [UI_KIT, ScanField],
+  imports: [UI_KIT, ItemOrigin, ScanField],
   template: `
     <app-scan-field #scan label="Scan or enter barcode" [accept]="store.addBulkScan" [error]="store.scanError()" />
     <h4 class="om-label">Selected Items ({{ store.scannedItems().length }})</h4>
@@ -13,9 +14,12 @@ import { BulkMoveStore } from './bulk-move-store';
       @for (item of store.scannedItems(); track item.id) {
         <li>
           <strong class="om-code">{{ item.barcode }}</strong>
-          <span class="om-fill om-muted om-truncate">
-            {{ item.batch.productName }} · {{ item.batch.skuLabel }} · {{ item.batch.sourceLabel }}
-          </span>
+          <app-item-origin
+            class="om-fill"
+            [productName]="item.batch.productName"
+            [skuLabel]="item.batch.skuLabel"
+            [sourceLabel]="item.batch.sourceLabel"
+          />
           <button
             appIconButton="x-lg"
             size="sm"

@@ -2,8 +2,8 @@ import { Component, inject, input } from '@angular/core';
 import type { StocktakeItem, StocktakeResolution } from '#common/inventory/stocktake';
 import type { Option } from '#screens/shared/ui/option';
 import { UI_KIT } from '#screens/shared/ui-kit';
+import { ItemOrigin } from '../item-origin';
 import { StocktakeStore } from './stocktake-store';
-import { describeItem } from './stocktake-tally';
 
 const FOR_MISSING_ITEM: Option<StocktakeResolution>[] = [
   { value: 'KEEP_AVAILABLE', label: 'Keep Available' },
@@ -16,7 +16,7 @@ const RESTORE: Option<StocktakeResolution> = { value: 'RESTORE_AVAILABLE', label
 /** The missing or the unexpected items of a count, each with the choice of what becomes of it. */
 @Component({
   selector: 'app-stocktake-differences',
-  imports: [UI_KIT],
+  imports: [UI_KIT, ItemOrigin],
   templateUrl: './stocktake-differences.html',
   styles: ':host { min-height: 0; outline: none; }',
   host: { class: 'om-stack om-gap-2' },
@@ -27,7 +27,6 @@ export class StocktakeDifferences {
   readonly items = input.required<readonly StocktakeItem[]>();
 
   protected readonly store = inject(StocktakeStore);
-  protected readonly describe = describeItem;
 
   protected resolutionsFor({ expected, originalStatus }: StocktakeItem): Option<StocktakeResolution>[] {
     if (expected) {

@@ -1,17 +1,16 @@
 import { Component, inject } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
+import { ItemOrigin } from '../item-origin';
 import { ScanField } from '../scan-field';
 import { StocktakeStore } from './stocktake-store';
-import { describeItem } from './stocktake-tally';
 
 @Component({
   selector: 'app-stocktake-scanning',
-  imports: [UI_KIT, ScanField],
+  imports: [UI_KIT, ItemOrigin, ScanField],
   templateUrl: './stocktake-scanning.html',
   styles: 'h3 { font-size: inherit; font-weight: inherit; color: inherit; }',
   host: { class: 'om-stack' },
 })
 export class StocktakeScanning {
   protected readonly store = inject(StocktakeStore);
-  protected readonly describe = describeItem;
 }

@@ -1,10 +1,12 @@
 import type { StocktakeItem } from '#common/inventory/stocktake';
 import { compareNames } from '../batches/batch-order';
+import { shortSkuLabel } from '../item-origin';
 
 interface VariantCount {
   productSkuId: string;
   productName: string;
   label: string;
+  shortLabel: string;
   expected: number;
   scanned: number;
 }
@@ -29,20 +31,21 @@ export function tallyStocktake(items: readonly StocktakeItem[]) {
       (item.expected ? missing : unexpected).push(item);
     }
   }
-  return { scanned, missing, unexpected, variants: [...variants.values()].sort(compareVariants) };
-}
-
-export function describeItem({ productName, variant, sourceLabel }: StocktakeItem): string {
-  return `${productName} · ${variant} · ${sourceLabel}`;
+  return {
+    scanned,
+    missing,
+    unexpected,
+    variants: [...variants.values()].sort((left, right) => compareNames(left.label, right.label)),
+  };
 }
 
 function emptyCount({ productSkuId, productName, variant }: StocktakeItem): VariantCount {
-  return { productSkuId, productName, label: variant, expected: 0, scanned: 0 };
-}
-
-/** Many products share a variant's label; without the name their rows would change places with every scan. */
-function compareVariants(left: VariantCount, right: VariantCount): number {
-  return left.label === right.label
-    ? compareNames(left.productName, right.productName)
-    : compareNames(left.label, right.label);
+  return {
+    productSkuId,
+    productName,
+    label: variant,
+    shortLabel: shortSkuLabel(variant, productName),
+    expected: 0,
+    scanned: 0,
+  };
 }

@@ -1,0 +1,105 @@
+import { openWindow } from '#tests/support/screens';
+import { beforeEach, expect, test } from 'vitest';
+import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
+import { aProduct, aStockedProduct, aSupplier, aVerifiedPurchase } from '#tests/support/catalogue';
+import { chooseMode } from '#tests/support/network';
+import { aLabelPrinter, barcodesIn, labelService, useVirtualPrinters } from '#tests/support/printers';
+import { useShop } from '#tests/support/shop';
+import { unitOf } from '#tests/support/stock';
+import { BarcodeCenterStore } from './barcode-center-store';
+import { PendingLabelsStore } from './pending/pending-labels-store';
+import { ExecutionStore } from './printing/execution-store';
+import { LabelPrintStore } from './printing/label-print-store';
+
+const shop = useShop();
+const printers = useVirtualPrinters();
+beforeEach(async () => {
+  await chooseMode(shop, 'SINGLE');
+  aLabelPrinter({ columnCount: 1 });
+});
+
+const PATIENTLY = { timeout: 15_000 };
+
+async function openCenter() {
+  const window = openWindow(shop.bridge, [BarcodeCenterStore, PendingLabelsStore, ExecutionStore, LabelPrintStore]);
+  const center = window.get(BarcodeCenterStore);
+  await center.refresh();
+  return { window, center, pending: window.get(PendingLabelsStore), print: window.get(LabelPrintStore) };
+}
+
+function printedCount(): number {
+  return printers.labelJobs().flatMap((job) => barcodesIn(job)).length;
+}
+
+test.each([
+  { typed: undefined, asks: false, labels: 120 },
+  { typed: '1', asks: false, labels: 1 },
+  { typed: '3', asks: true, labels: 3 },
+  { typed: '150', asks: true, labels: 100 },
+])('one job of 120 copies prints $labels labels when $typed is typed', async ({ typed, asks, labels }) => {
+  aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 120 });
+  const { center, print } = await openCenter();
+  if (typed) {
+    print.setCopies(typed);
+  }
+
+  await print.printAll();
+  expect(print.printConfirmOpen()).toBe(asks);
+  await print.confirmPrint();
+
+  await expect.poll(() => center.notice()?.text, PATIENTLY).toBe(`${labels} Labels Printed Successfully`);
+  expect(printedCount()).toBe(labels);
+});
+
+test('more than 100 labels are refused and stay selected', async () => {
+  aStockedProduct({ quantity: 101 });
+  const { center, pending, print } = await openCenter();
+  await print.printAll();
+  expect(center.notice()?.text).toMatch(/^This selection would print 101 labels\./);
+  expect([pending.selectedRemaining(), print.printConfirmOpen()]).toEqual([101, false]);
+});
+
+test('a run is paused after its batch, and what remains can be cancelled', async () => {
+  aStockedProduct({ quantity: 25 });
+  labelService().setBatchSize(10);
+  printers.setFault(VIRTUAL_LABEL_PRINTER, 'HOLD', 2);
+  const { window, center, pending, print } = await openCenter();
+  const execution = window.get(ExecutionStore);
+  await print.printAll();
+  await print.confirmPrint();
+  await expect.poll(() => execution.shown()?.printed_labels, PATIENTLY).toBe(10);
+
+  await execution.pauseActiveExecution();
+  printers.clearFaults();
+  await expect.poll(pending.pendingCount, PATIENTLY).toBe(5);
+  expect(execution.shown()?.status).toBe('PAUSED');
+  await execution.pauseActiveExecution();
+  expect(center.notice()?.text).toBe('Only a running execution can be paused.');
+
+  await execution.cancelActiveExecution();
+  expect([execution.shown()?.status, printedCount()]).toEqual(['CANCELLED', 20]);
+});
+
+test('the tree puts opening stock first, opens on a search and forgets its state with the grouping', async () => {
+  aStockedProduct({ productName: 'Kurta', quantity: 2 });
+  const { sku } = aProduct({ productName: 'Saree', variants: [{ size: 'Free' }] });
+  const supplier = aSupplier({ supplierName: 'Jaipur Prints' });
+  const { purchaseNumber } = aVerifiedPurchase({ supplier, lines: [{ sku, supplierLineNumber: 7 }] });
+  const { pending } = await openCenter();
+  const labels = () => pending.tree.visibleRows().map(({ node }) => node.label);
+  const purchase = expect.stringMatching(
+    `^${purchaseNumber} - Jaipur Prints - \\d\\d \\w{3} \\d{4} \\d\\d:\\d\\d [AP]M$`,
+  );
+  expect(labels()).toEqual([expect.stringMatching(/^Opening Stock · /), purchase]);
+
+  pending.updateTreeSearch(' JAIPUR ');
+  expect(labels()).toEqual([purchase, 'SL 7', 'Saree', sku.skuLabel, unitOf(sku, 0).barcode]);
+  expect([pending.pendingCount(), sessionStorage.getItem('ormida.barcode.expanded')]).toEqual([3, null]);
+
+  pending.expandAll();
+  pending.tree.visibleRows().forEach(({ node }) => pending.toggleNode(node));
+  expect([pending.selectedRemaining(), pending.detailNode()?.kind]).toEqual([1, 'item']);
+  pending.changeGroup('PRODUCT');
+  expect([labels(), pending.selectedRemaining(), pending.detailNode()]).toEqual([['Saree'], 0, undefined]);
+  expect(sessionStorage.getItem('ormida.barcode.expanded')).toBeNull();
+});

@@ -1,0 +1,191 @@
+import { openWindow } from '#tests/support/screens';
+import { beforeEach, expect, test, vi } from 'vitest';
+import { gs1CheckDigit } from '#common/barcodes/check-digit';
+import type { StockMovement } from '#common/inventory/stock-records';
+import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
+import { InventoryClient } from '#screens/shared/clients/inventory-client';
+import { aProduct, aStockedProduct, aSupplier, aVerifiedPurchase } from '#tests/support/catalogue';
+import { chooseMode } from '#tests/support/network';
+import { barcodesIn, printLabels, useVirtualPrinters } from '#tests/support/printers';
+import { useShop } from '#tests/support/shop';
+import { batchOf, inventory, unitOf } from '#tests/support/stock';
+import { BulkMoveStore } from './bulk-move/bulk-move-store';
+import { InventoryStore } from './inventory-store';
+import { DeleteItemStore } from './item-changes/delete-item-store';
+import { ReprintStore } from './relabelling/reprint-store';
+import { StocktakeStore } from './stocktake/stocktake-store';
+
+const shop = useShop();
+const printers = useVirtualPrinters();
+beforeEach(() => chooseMode(shop, 'SINGLE'));
+
+async function openScreen(sku?: { id: string }, query = '') {
+  const window = openWindow(shop.bridge, [
+    InventoryStore,
+    BulkMoveStore,
+    DeleteItemStore,
+    ReprintStore,
+    StocktakeStore,
+  ]);
+  const store = window.get(InventoryStore);
+  await store.refresh();
+  store.query.set(query);
+  if (sku) {
+    await store.openRow(batchOf(sku));
+  }
+  return { window, store };
+}
+
+test('the search needs every word, follows a scanner value and narrows the totals', async () => {
+  const kurta = aStockedProduct({ productName: 'Kurta', quantity: 2 });
+  const saree = aProduct({ productName: 'Silk Saree', purchasePrice: 900, sellingPrice: 1500 });
+  aVerifiedPurchase({
+    supplier: aSupplier({ supplierName: 'Jaipur Prints' }),
+    lines: [{ sku: saree.sku, quantity: 3 }],
+  });
+  const { barcode } = unitOf(kurta.sku, 0);
+  const { store } = await openScreen();
+  const found = (query: string) => {
+    store.query.set(query);
+    return store.visibleRows().map(({ productName }) => productName);
+  };
+
+  expect(found('jaipur kurta')).toEqual([]);
+  expect(found(`${barcode}${gs1CheckDigit(barcode)}`)).toEqual(['Kurta']);
+  await store.openRow(batchOf(kurta.sku));
+  expect(store.exactProductItemId()).toBe('');
+
+  expect(found(' JAIPUR  31 mar 1500 ')).toEqual(['Silk Saree']);
+  expect(store.totals()).toEqual({ stock: 3, retailValue: 4500, costValue: 2700, potentialProfit: 1800 });
+  store.sourceFilter.set('OPENING_STOCK');
+  expect(found('jaipur')).toEqual([]);
+});
+
+test('equal batches keep their order in both directions, and a missing margin is the lowest', async () => {
+  aStockedProduct({ productName: 'Shirt 10' });
+  aStockedProduct({ productName: 'shirt 9' });
+  aStockedProduct({ productName: 'Sample', purchasePrice: 0 });
+  const { store } = await openScreen();
+  const names = () => store.visibleRows().map(({ productName }) => productName);
+  const shirts = store.rows().flatMap(({ productName }) => (productName === 'Sample' ? [] : [productName]));
+
+  store.sorting.toggle('product');
+  expect(names()).toEqual(['Sample', 'shirt 9', 'Shirt 10']);
+  store.sorting.toggle('margin');
+  expect(names()).toEqual(['Sample', ...shirts]);
+  store.sorting.toggle('margin');
+  expect(names()).toEqual([...shirts, 'Sample']);
+});
+
+test('an empty search chooses no item among those without a barcode of their own', async () => {
+  const { store } = await openScreen(aStockedProduct({ barcodeMode: 'PER_SKU' }).sku);
+  expect(store.availableItem()).toBeUndefined();
+});
+
+test('a late or failed load never leaves the movements of another variant', async () => {
+  const { sku, skus } = aStockedProduct({ variants: [{ size: 'M' }, { size: 'L' }] });
+  const { window, store } = await openScreen(sku);
+  const late = Promise.withResolvers<StockMovement[]>();
+  const earlier = [...store.movements()];
+  vi.spyOn(window.get(InventoryClient), 'getBatchMovements')
+    .mockReturnValueOnce(late.promise)
+    .mockRejectedValueOnce(new Error(''));
+
+  const overtaken = store.selectRelated(sku.id);
+  await store.selectRelated(skus[1]?.id ?? '');
+  late.resolve(earlier);
+  await overtaken;
+
+  expect(store.movements()).toEqual([]);
+  expect(store.feedback.error()).toBe('Unable to load stock movements.');
+});
+
+test('unprinted batches that differ only in price move as one line', async () => {
+  const { sku } = aStockedProduct({ quantity: 5 });
+  inventory().updateItems({ productItemIds: [unitOf(sku, 0).id], sellingPrice: 250, reason: 'Repriced' });
+  const { window, store } = await openScreen(sku);
+  const bulk = window.get(BulkMoveStore);
+
+  bulk.openBulk();
+  bulk.chooseMethod('UNPRINTED');
+  bulk.unprintedRows().forEach((batch) => bulk.setBulkValue(batch, '2.7'));
+  bulk.status.set('OTHER');
+  expect(bulk.canReview()).toBe(false);
+  bulk.status.set('LOST');
+  await bulk.saveBulk();
+
+  expect(store.feedback.success()).toBe('3 physical items moved to LOST.');
+  expect(store.totals().stock).toBe(2);
+});
+
+test('a bulk move says why it refuses a scan, and keeps its items when the core refuses it', async () => {
+  const { sku } = aStockedProduct({ quantity: 2 });
+  const other = aStockedProduct();
+  await printLabels();
+  inventory().createAdjustment({ productItemId: unitOf(sku, 1).id, targetStatus: 'LOST' });
+  aVerifiedPurchase({ lines: [{ sku }] });
+  const { window, store } = await openScreen(sku);
+  const bulk = window.get(BulkMoveStore);
+  bulk.openBulk();
+  bulk.chooseMethod('PRINTED');
+
+  for (const [barcode, refusal] of [
+    [unitOf(sku, 0).barcode, ''],
+    [unitOf(sku, 0).barcode, 'This barcode is already included in this Bulk Move.'],
+    [unitOf(sku, 1).barcode, 'This item is already Sold, Lost, Damaged or otherwise unavailable.'],
+    [unitOf(sku, 2).barcode, "This item's initial label has not been printed. Use Move Unprinted Stock instead."],
+    [unitOf(other.sku, 0).barcode, 'This barcode belongs to another product.'],
+    ['999', 'Barcode was not found.'],
+  ] as const) {
+    expect([bulk.addBulkScan(barcode), bulk.scanError()]).toEqual([refusal === '', refusal]);
+  }
+
+  inventory().createAdjustment({ productItemId: unitOf(sku, 0).id, targetStatus: 'LOST' });
+  bulk.review();
+  await bulk.saveBulk();
+  expect(store.feedback.error()).not.toBe('');
+  expect([bulk.open(), bulk.step(), bulk.total()]).toEqual([true, 'PRINTED', 1]);
+});
+
+test('a duplicate that the printer refuses keeps its dialog, and the item can then be deleted', async () => {
+  const { sku } = aStockedProduct({ quantity: 2 });
+  const { barcode } = unitOf(sku, 1);
+  await printLabels();
+  const { window, store } = await openScreen(sku, barcode);
+  const reprint = window.get(ReprintStore);
+  reprint.openReprint();
+  reprint.reason.set('LOST_LABEL');
+  reprint.copies.set(2);
+
+  printers.setFault(VIRTUAL_LABEL_PRINTER, 'OFFLINE');
+  await reprint.submitReprint();
+  expect([reprint.open(), store.feedback.error() !== '']).toEqual([true, true]);
+  printers.clearFaults();
+  await reprint.submitReprint();
+  expect(store.feedback.success()).toBe('2 duplicate labels printed successfully.');
+  expect(barcodesIn(printers.labelJobs().at(-1))).toEqual([barcode, barcode]);
+
+  const deletion = window.get(DeleteItemStore);
+  deletion.openDelete();
+  deletion.reason.set('Entered twice');
+  await deletion.deleteItem();
+  expect(store.feedback.success()).toBe(`Item ${barcode} removed. Printed barcode history was retained as VOID.`);
+  expect([store.selected(), deletion.open()]).toEqual([undefined, false]);
+});
+
+test('each review of a stocktake starts afresh, and a count that ended elsewhere can be left', async () => {
+  aStockedProduct({ quantity: 1 });
+  const count = (await openScreen()).window.get(StocktakeStore);
+  const resolutions = () => count.differences().map((item) => count.resolutionOf(item));
+  count.openStocktake();
+  await count.startStocktake();
+
+  count.differences().forEach((item) => count.resolve(item, 'THEFT'));
+  expect(resolutions()).toEqual(['THEFT']);
+  await count.reviewStocktake();
+  expect(resolutions()).toEqual(['KEEP_AVAILABLE']);
+
+  inventory().cancelStocktake(count.stocktake()?.id ?? '');
+  await count.cancelStocktake();
+  expect(count.open()).toBe(false);
+});

@@ -1,0 +1,82 @@
+import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
+import { expect, test } from '../support/application.ts';
+import { signInAsAdministrator, signInAsEmployee } from '../support/sign-in.ts';
+import { StockRoom } from '../support/stock-room.ts';
+
+test('all pending labels print, those of a shared barcode too, but not for a viewer', async ({ computer, page }) => {
+  const room = await StockRoom.open(computer);
+  await room.purchase([
+    [await room.product('Kurta'), 3],
+    [await room.product('Socks', { barcodeMode: 'PER_SKU' }), 12],
+  ]);
+
+  await signInAsEmployee(page, computer, { permissions: { 'feature.barcode.print': 'READ' } }, '/barcode-center');
+  await page.getByRole('treeitem').press('Space');
+  await expect(page.getByText('15 selected')).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Print Selected' })).toBeDisabled();
+  await expect(page.getByRole('button', { name: 'Print All Pending' })).toBeDisabled();
+  await page.keyboard.press('Control+P');
+  await page.keyboard.press('Control+Shift+P');
+  await page.getByRole('treeitem').press('Space');
+  await expect(page.getByText('0 selected')).toBeVisible();
+  await expect(page.getByRole('dialog')).toBeHidden();
+
+  await signInAsAdministrator(page, computer, '/barcode-center');
+  await expect(page.getByText('15 pending')).toBeVisible();
+  await page.getByRole('button', { name: 'Print All Pending' }).click();
+  await page.getByRole('button', { name: 'Print 15 Labels' }).click();
+  await expect(page.getByText('15 Labels Printed Successfully')).toBeVisible();
+  await expect(page.getByText('All labels are printed')).toBeVisible();
+  expect(room.printedBarcodes()).toHaveLength(15);
+});
+
+test('a run that the printer refuses is resumed after a restart', async ({ computer, page }) => {
+  const room = await StockRoom.open(computer, { columnCount: 1 });
+  const items = await room.openingStock(await room.product('Kurta'), 45);
+  await computer.bridge.barcodeCenter.setBatchSize({ batchSize: 20 });
+  room.printers.setFault(VIRTUAL_LABEL_PRINTER, 'PAPER_OUT', 2);
+  await signInAsAdministrator(page, computer, '/barcode-center');
+
+  await expect(page.getByText('45 pending')).toBeVisible();
+  await page.keyboard.press('Control+Shift+P');
+  await page.getByRole('button', { name: 'Print 45 Labels' }).click();
+  const panel = page.getByRole('region', { name: 'Print progress' });
+  await expect(panel).toContainText(/FAILED\s*20 \/ 45/);
+  await expect(page.getByRole('alert')).toContainText(/SPOOLER_REJECTED: \w/);
+
+  await page.goto('about:blank');
+  room.printers.clearFaults();
+  await computer.restart();
+  await signInAsAdministrator(page, computer, '/barcode-center');
+  await expect(panel).toContainText(/FAILED\s*20 \/ 45.*SPOOLER_REJECTED/);
+  await panel.getByRole('button', { name: 'Resume Printing' }).click();
+  await expect(page.getByText('45 Labels Printed Successfully')).toBeVisible();
+  await expect(panel).toBeHidden();
+  expect(room.printedBarcodes().sort()).toEqual(items.map(({ barcode }) => barcode).sort());
+});
+
+test('a printed barcode is duplicated, and the history finds both of its prints', async ({ computer, page }) => {
+  const room = await StockRoom.open(computer);
+  const [item] = await room.openingStock(await room.product('Kurta'), 3);
+  const barcode = item?.barcode ?? '';
+  await room.printPendingLabels();
+  await signInAsAdministrator(page, computer, '/barcode-center/search');
+
+  await page.getByLabel('Search printed labels').fill(barcode);
+  await page.keyboard.press('Enter');
+  await expect(page.getByText('1 printed · 0 selected')).toBeVisible();
+  await page.getByRole('button', { name: 'Expand All' }).click();
+  await page.getByRole('button', { name: 'Reprint with reason' }).click();
+  await page.getByLabel('Copies per label').selectOption({ label: '2' });
+  await page.getByRole('textbox', { name: 'Reason' }).fill('Torn');
+  await page.getByRole('button', { name: 'Print Duplicate' }).click();
+  await expect(page.getByText('2 Labels Printed Successfully')).toBeVisible();
+  expect(room.printedBarcodes().slice(3)).toEqual([barcode, barcode]);
+
+  await page.getByRole('link', { name: 'History', exact: true }).click();
+  await page.getByLabel('Search print history').fill(barcode);
+  await expect(page.getByRole('row').filter({ hasText: 'PRINTED' })).toHaveText([
+    new RegExp(`${barcode}\\s*2\\s*Torn`),
+    new RegExp(`${barcode}\\s*1\\s*Original label`),
+  ]);
+});
