@@ -76,4 +76,11 @@ export class InventoryInquiryPage {
   protected rupees(amount: number): string {
     return formatMoney(amount, Number.isInteger(roundMoney(amount)) ? 0 : 2);
   }
+
+  /** A scan ends with Enter; the next one then replaces it. */
+  protected selectScan({ target }: Event): void {
+    if (target instanceof HTMLInputElement) {
+      target.select();
+    }
+  }
 }

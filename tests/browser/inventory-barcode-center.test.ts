@@ -42,13 +42,13 @@ test('a run that the printer refuses is resumed after a restart', async ({ compu
   await page.getByRole('button', { name: 'Print 45 Labels' }).click();
   const panel = page.getByRole('region', { name: 'Print progress' });
   await expect(panel).toContainText(/FAILED\s*20 \/ 45/);
-  await expect(page.getByRole('alert')).toContainText(/SPOOLER_REJECTED: \w/);
+  await expect(page.getByRole('alert')).toHaveText('PAPER_OUT: Printer is out of labels.');
 
   await page.goto('about:blank');
   room.printers.clearFaults();
   await computer.restart();
   await signInAsAdministrator(page, computer, '/barcode-center');
-  await expect(panel).toContainText(/FAILED\s*20 \/ 45.*SPOOLER_REJECTED/);
+  await expect(panel).toContainText(/FAILED\s*20 \/ 45.*PAPER_OUT/);
   await panel.getByRole('button', { name: 'Resume Printing' }).click();
   await expect(page.getByText('45 Labels Printed Successfully')).toBeVisible();
   await expect(panel).toBeHidden();

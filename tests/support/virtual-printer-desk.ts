@@ -1,4 +1,4 @@
-import { readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
+import { mkdirSync, readFileSync, renameSync, rmSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
 import {
   CONTROL_FILE,
@@ -31,6 +31,7 @@ export class VirtualPrinterDesk {
   setFault(printerName: string, fault: PrinterFault, fromJob = 1): void {
     const control: PrinterControl = { [printerName]: { fault, fromJob } };
     const path = join(this.folder, CONTROL_FILE);
+    mkdirSync(this.folder, { recursive: true });
     writeFileSync(`${path}.tmp`, JSON.stringify(control));
     renameSync(`${path}.tmp`, path);
   }

@@ -93,7 +93,7 @@ test('the tree puts opening stock first, opens on a search and forgets its state
   expect(labels()).toEqual([expect.stringMatching(/^Opening Stock · /), purchase]);
 
   pending.updateTreeSearch(' JAIPUR ');
-  expect(labels()).toEqual([purchase, 'SL 7', 'Saree', sku.skuLabel, unitOf(sku, 0).barcode]);
+  expect(labels()).toEqual([purchase, 'SL 7', 'Saree', 'Free', unitOf(sku, 0).barcode]);
   expect([pending.pendingCount(), sessionStorage.getItem('ormida.barcode.expanded')]).toEqual([3, null]);
 
   pending.expandAll();

@@ -9,6 +9,7 @@ import { CorrectItemStore } from '../item-changes/correct-item-store';
 import { DeleteItemStore } from '../item-changes/delete-item-store';
 import { LostLabelStore } from '../relabelling/lost-label-store';
 import { ReprintStore } from '../relabelling/reprint-store';
+import { shortSkuLabel } from '../short-sku-label';
 import { StocktakeStore } from '../stocktake/stocktake-store';
 import { BatchFacts } from './batch-facts';
 import { BatchMovements } from './batch-movements';
@@ -35,4 +36,5 @@ export class BatchDrawer {
 
   protected readonly status = computed(() => stockStatus(this.batch()));
   protected readonly sourceType = computed(() => sourceTypeLabel(this.batch()));
+  protected readonly variantOf = shortSkuLabel;
 }

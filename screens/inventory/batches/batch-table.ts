@@ -1,22 +1,22 @@
 import { Component, computed, inject } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { InventoryStore } from '../inventory-store';
-import { shortSkuLabel } from '../item-origin';
+import { shortSkuLabel } from '../short-sku-label';
 import type { BatchSortField } from './batch-order';
 import { batchKey, marginText, sourceTypeLabel, stockStatus } from './stock-batch';
 
 const COLUMNS: { field: BatchSortField; header: string; width?: number; numeric?: boolean }[] = [
   { field: 'product', header: 'Product' },
-  { field: 'type', header: 'Type', width: 112 },
+  { field: 'type', header: 'Type', width: 110 },
   { field: 'date', header: 'Date & Time', width: 100 },
-  { field: 'supplier', header: 'Supplier', width: 116 },
-  { field: 'variant', header: 'Variant', width: 108 },
+  { field: 'supplier', header: 'Supplier', width: 112 },
+  { field: 'variant', header: 'Variant', width: 112 },
   { field: 'available', header: 'Available', width: 82, numeric: true },
   { field: 'purchasePrice', header: 'Purchase Price', width: 88, numeric: true },
   { field: 'sellingPrice', header: 'Selling Price', width: 88, numeric: true },
-  { field: 'margin', header: 'Margin %', width: 72, numeric: true },
+  { field: 'margin', header: 'Margin %', width: 84, numeric: true },
   { field: 'profit', header: 'Profit Value', width: 102, numeric: true },
-  { field: 'status', header: 'Status', width: 108 },
+  { field: 'status', header: 'Status', width: 112 },
 ];
 
 @Component({
@@ -32,6 +32,14 @@ const COLUMNS: { field: BatchSortField; header: string; width?: number; numeric?
       height: 40px;
       line-height: 1.2;
       white-space: normal;
+    }
+    .two-lines {
+      display: -webkit-box;
+      overflow: hidden;
+      line-height: 1.3;
+      white-space: normal;
+      -webkit-box-orient: vertical;
+      -webkit-line-clamp: 2;
     }
     td:first-child div {
       font-weight: 500;

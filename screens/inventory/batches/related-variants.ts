@@ -1,4 +1,5 @@
 import type { StockBatch } from '#common/inventory/stock-records';
+import { shortSkuLabel } from '../short-sku-label';
 import { compareNames } from './batch-order';
 
 interface RelatedVariant {
@@ -10,8 +11,9 @@ interface RelatedVariant {
 /** The variants among one product's batches, each with what is available from all of its sources. */
 export function relatedVariants(productBatches: readonly StockBatch[]): RelatedVariant[] {
   const variants = new Map<string, RelatedVariant>();
-  for (const { productSkuId, colorName, sizeName, skuLabel, availableQuantity } of productBatches) {
-    const label = colorName && sizeName ? `${colorName} / ${sizeName}` : skuLabel;
+  for (const batch of productBatches) {
+    const { productSkuId, colorName, sizeName, availableQuantity } = batch;
+    const label = colorName && sizeName ? `${colorName} / ${sizeName}` : shortSkuLabel(batch);
     const variant = variants.get(productSkuId) ?? { productSkuId, label, available: 0 };
     variant.available += availableQuantity;
     variants.set(productSkuId, variant);

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { batchKey } from '../batches/stock-batch';
+import { shortSkuLabel } from '../short-sku-label';
 import { BulkMoveStore } from './bulk-move-store';
 
 @Component({
@@ -19,4 +20,5 @@ import { BulkMoveStore } from './bulk-move-store';
 export class UnprintedStock {
   protected readonly store = inject(BulkMoveStore);
   protected readonly keyOf = batchKey;
+  protected readonly variantOf = shortSkuLabel;
 }

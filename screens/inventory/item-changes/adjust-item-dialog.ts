@@ -4,6 +4,7 @@ import type { StockBatch } from '#common/inventory/stock-records';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { FactList } from '../fact-list';
 import { InventoryStore } from '../inventory-store';
+import { shortSkuLabel } from '../short-sku-label';
 import { AdjustItemStore } from './adjust-item-store';
 
 @Component({
@@ -17,4 +18,5 @@ export class AdjustItemDialog {
   protected readonly inventory = inject(InventoryStore);
   protected readonly store = inject(AdjustItemStore);
   protected readonly statuses = ADJUSTMENT_STATUSES;
+  protected readonly variantOf = shortSkuLabel;
 }

@@ -3,6 +3,7 @@ import type { StockBatch } from '#common/inventory/stock-records';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { FactList } from '../fact-list';
 import { InventoryStore } from '../inventory-store';
+import { shortSkuLabel } from '../short-sku-label';
 import { CorrectItemStore } from './correct-item-store';
 
 @Component({
@@ -15,4 +16,5 @@ export class CorrectItemDialog {
 
   protected readonly inventory = inject(InventoryStore);
   protected readonly store = inject(CorrectItemStore);
+  protected readonly variantOf = shortSkuLabel;
 }

@@ -2,6 +2,7 @@ import { Component, inject, input } from '@angular/core';
 import type { StockBatch } from '#common/inventory/stock-records';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { InventoryStore } from '../inventory-store';
+import { shortSkuLabel } from '../short-sku-label';
 import { LostLabelStore } from './lost-label-store';
 
 @Component({
@@ -15,4 +16,5 @@ export class LostLabelDialog {
 
   protected readonly inventory = inject(InventoryStore);
   protected readonly store = inject(LostLabelStore);
+  protected readonly variantOf = shortSkuLabel;
 }

@@ -3,6 +3,7 @@ import type { StockBatch } from '#common/inventory/stock-records';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { FactList } from '../fact-list';
 import { InventoryStore } from '../inventory-store';
+import { shortSkuLabel } from '../short-sku-label';
 import { ReprintStore } from './reprint-store';
 
 @Component({
@@ -15,4 +16,5 @@ export class ReprintDialog {
 
   protected readonly inventory = inject(InventoryStore);
   protected readonly store = inject(ReprintStore);
+  protected readonly variantOf = shortSkuLabel;
 }

@@ -76,6 +76,7 @@ export class StocktakeStore {
   };
 
   async reviewStocktake(): Promise<void> {
+    this.feedback.clear();
     await this.saving.run(async () => {
       await this.lastScan;
       this.choices.set({});

@@ -1,6 +1,6 @@
 import type { StocktakeItem } from '#common/inventory/stocktake';
 import { compareNames } from '../batches/batch-order';
-import { shortSkuLabel } from '../item-origin';
+import { shortSkuLabel } from '../short-sku-label';
 
 interface VariantCount {
   productSkuId: string;
@@ -44,7 +44,7 @@ function emptyCount({ productSkuId, productName, variant }: StocktakeItem): Vari
     productSkuId,
     productName,
     label: variant,
-    shortLabel: shortSkuLabel(variant, productName),
+    shortLabel: shortSkuLabel({ skuLabel: variant, productName }),
     expected: 0,
     scanned: 0,
   };

@@ -26,6 +26,7 @@ const ICONS = { none: 'chevron-expand', ascending: 'arrow-up', descending: 'arro
     }
     :host(.om-num) button {
       flex-direction: row-reverse;
+      text-align: right;
     }
     app-icon {
       font-size: var(--om-text-xs);

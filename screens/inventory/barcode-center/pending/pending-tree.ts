@@ -1,5 +1,6 @@
 import { compareText } from '#common/plain-values';
 import type { Tone } from '#screens/shared/ui/tone';
+import { shortSkuLabel } from '../../short-sku-label';
 import { buildTree, type LabelNode, type TreeLevel } from '../tree/label-node';
 import { type PendingItem, purchaseGroupLabel } from './pending-item';
 
@@ -45,7 +46,8 @@ const PRODUCT: Level = {
 const VARIANT: Level = {
   kind: 'variant',
   keyOf: ({ job }) => job.product_sku_id || `unknown:${job.sku_label || 'variant'}`,
-  labelOf: ({ job }) => job.sku_label || 'Standard',
+  labelOf: ({ job }) =>
+    job.sku_label ? shortSkuLabel({ skuLabel: job.sku_label, productName: job.product_name }) : 'Standard',
 };
 
 export function pendingTree(items: readonly PendingItem[], mode: GroupMode): PendingNode[] {

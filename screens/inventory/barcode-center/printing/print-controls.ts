@@ -7,9 +7,11 @@ import { LabelPrintStore } from './label-print-store';
   imports: [UI_KIT],
   templateUrl: './print-controls.html',
   styles: `
-    .template,
+    .template {
+      width: clamp(156px, 15cqi, 200px);
+    }
     .printer {
-      width: clamp(140px, 14cqi, 200px);
+      width: clamp(96px, 100cqi - 800px, 160px);
     }
     .copies {
       width: 88px;
