@@ -7,7 +7,7 @@ import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { Sorting } from '#screens/shared/table/sorting';
 import { batchComparison, type BatchSortField } from './batches/batch-order';
-import { batchSearch, type SearchableBatch, searchableBatch } from './batches/batch-search';
+import { batchSearch, type SearchableBatch, searchableBatches } from './batches/batch-search';
 import { nearestBatch, relatedVariants } from './batches/related-variants';
 import { type BatchItem, batchKey, itemWithBarcode, stockTotals } from './batches/stock-batch';
 
@@ -69,7 +69,7 @@ export class InventoryStore {
     await this.batchRequest.run(
       () => this.client.getStockBatches(),
       (batches) => {
-        this.entries.set(batches.map(searchableBatch));
+        this.entries.set(searchableBatches(batches));
         this.findSelectedAgain();
       },
       (failure) => this.showFailure(failure, 'Unable to load inventory.'),

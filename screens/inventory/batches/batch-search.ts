@@ -1,4 +1,5 @@
 import type { StockBatch } from '#common/inventory/stock-records';
+import { localDate } from '#common/local-date';
 import { formatDay } from '#screens/shared/format/dates';
 import { NO_VALUE } from '#screens/shared/format/numbers';
 import { comparableCode, scannedCodeTest } from '#screens/shared/stock/barcode-candidates';
@@ -11,9 +12,19 @@ export interface SearchableBatch {
   codes: string[];
 }
 
-export function searchableBatch(batch: StockBatch): SearchableBatch {
+export function searchableBatches(batches: readonly StockBatch[]): SearchableBatch[] {
+  // Writing a date costs more than all the rest, and a shop has far fewer days than batches.
+  const dayTexts = new Map<string, string>();
+  return batches.map((batch) => {
+    const day = typeof batch.sourceDate === 'number' ? localDate(batch.sourceDate) : batch.sourceDate;
+    const dayText = dayTexts.get(day) ?? formatDay(day);
+    dayTexts.set(day, dayText);
+    return searchableBatch(batch, dayText === NO_VALUE ? day : dayText);
+  });
+}
+
+function searchableBatch(batch: StockBatch, dayText: string): SearchableBatch {
   const barcodes = [...batch.productItemBarcodes, ...batch.sharedBarcodes];
-  const day = formatDay(batch.sourceDate);
   const texts = [
     batch.productName,
     batch.productCode,
@@ -31,7 +42,7 @@ export function searchableBatch(batch: StockBatch): SearchableBatch {
     batch.purchaseNumber,
     batch.supplierName,
     sourceTypeLabel(batch),
-    day === NO_VALUE ? batch.sourceDate : day,
+    dayText,
     batch.purchaseCost,
     batch.sellingPrice,
     ...barcodes,
