@@ -1,8 +1,8 @@
 import { clamp, finiteNumber } from '#common/plain-values';
 import type { ReceiptAlignment } from '#common/receipts/bill-design';
+import { printerFont } from '#common/receipts/printer-font';
 import { isUtf8 } from '#common/receipts/printing-configuration';
 import type { PrintedText } from '#common/receipts/receipt-view';
-import { printerFont } from '../view/printer-font.ts';
 
 const ESC = 0x1b;
 const GS = 0x1d;

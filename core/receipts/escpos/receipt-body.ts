@@ -5,12 +5,12 @@ import {
   type ReceiptSegment,
   type ReceiptView,
 } from '#common/receipts/receipt-view';
+import { characterPitch } from '#common/receipts/printer-font';
 import { log } from '#core/logging/log';
 import { barcodeBytes } from '../barcodes/barcode-image.ts';
 import { padBitmapVertical } from '../raster/bitmap.ts';
 import type { LogoPictures } from '../raster/logo-pictures.ts';
 import { MONOSPACE_FONT, rasterTextRequest, type RasterTextRenderer } from '../raster/receipt-raster-text-renderer.ts';
-import { characterPitch } from '../view/printer-font.ts';
 import {
   DEFAULT_LINE_SPACING,
   feedDots,

@@ -7,17 +7,8 @@ import {
   type ReceiptAlignment,
   type ReceiptElementId,
 } from '#common/receipts/bill-design';
+import { isRasterText, printerFont } from '#common/receipts/printer-font';
 import type { PrintedText } from '#common/receipts/receipt-view';
-import { printerFont } from './printer-font.ts';
-
-const RASTER_TEXT_ELEMENTS: ReceiptElementId[] = [
-  'shopName',
-  'grandTotalLabel',
-  'grandTotalAmount',
-  'policyTitle',
-  'policyValidUntil',
-  'barcodeText',
-];
 
 /** How an element prints where its style entry does not say. */
 export interface StyleDefaults {
@@ -53,10 +44,6 @@ function fontSizeOf(value: unknown, fallback: number): number {
 
 export function designFontSize(design: BillDesign, field: FontSizeField): number {
   return fontSizeOf(design[field], DEFAULT_FONT_SIZES[field]);
-}
-
-function isRasterText(element: ReceiptElementId): boolean {
-  return RASTER_TEXT_ELEMENTS.includes(element);
 }
 
 export function resolveStyle(design: BillDesign, element: ReceiptElementId, defaults: StyleDefaults): ResolvedStyle {

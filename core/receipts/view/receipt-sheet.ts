@@ -5,8 +5,8 @@ import {
   type ReceiptLine,
   type ReceiptSegment,
 } from '#common/receipts/receipt-view';
+import { printerFont } from '#common/receipts/printer-font';
 import { boundedNumber, resolveStyle, type StyleDefaults } from './element-style.ts';
-import { printerFont } from './printer-font.ts';
 import { wrap } from './receipt-texts.ts';
 import { fitColumn, underItsColumn, type Column } from './row-segments.ts';
 

@@ -1,9 +1,9 @@
 import { sum } from '#common/plain-values';
 import type { ReceiptElementId } from '#common/receipts/bill-design';
+import { characterPitch } from '#common/receipts/printer-font';
 import type { PrintedText, ReceiptSegment } from '#common/receipts/receipt-view';
 import { fitsItsRegion, rasterTextRequest } from '../raster/receipt-raster-text-renderer.ts';
 import { boundedNumber, type ResolvedStyle, type StyleDefaults } from './element-style.ts';
-import { characterPitch } from './printer-font.ts';
 
 export const BILL_NUMBER_PREFIX = 'Bill No: ';
 

@@ -27,6 +27,7 @@ const ARROW_STEPS: Partial<Record<string, Point>> = {
   providers: [LabelDesignerStore],
   templateUrl: './label-designer-page.html',
   styleUrl: './label-designer-page.css',
+  host: { 'data-needs-width': '' },
 })
 export class LabelDesignerPage {
   private readonly router = inject(Router);

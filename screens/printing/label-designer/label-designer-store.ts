@@ -69,17 +69,13 @@ export class LabelDesignerStore {
   /** Changes the selected object, unless that leaves any of it outside the label. */
   update(changes: Changes<LabelField>): void {
     const field = this.field();
-    const template = this.template();
     this.saved.set(false);
-    if (!field || !template) {
+    if (!field) {
       return;
     }
     const changed = changedField(field, changes);
-    if (isInsideLabel(changed, template)) {
+    if (this.keepInsidePrintableZone(changed)) {
       this.setFields(this.layout().fields.map((other) => (other === field ? changed : other)));
-      this.error.set('');
-    } else {
-      this.error.set('Object extends outside the label.');
     }
   }
 
@@ -169,6 +165,14 @@ export class LabelDesignerStore {
       return this.saved();
     }
     return answer === 'DISCARD';
+  }
+
+  /** Answers whether the changed object may stay, and says so on the message line when it may not. */
+  private keepInsidePrintableZone(changed: LabelField): boolean {
+    const template = this.template();
+    const isInside = !template || isInsideLabel(changed, template);
+    this.error.set(isInside ? '' : 'Object extends outside the label.');
+    return isInside;
   }
 
   private append(field: LabelField): void {

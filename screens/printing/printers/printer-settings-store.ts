@@ -80,6 +80,10 @@ export class PrinterSettingsStore {
     this.printerDraft.set({ id: row.id, values: { ...printerInputOf(row), printerUsage: row.printer_usage } });
   }
 
+  cancel(): void {
+    this.printerDraft.set(null);
+  }
+
   async save({ id, values }: PrinterDraft): Promise<void> {
     const input = { ...values, compatibleProfiles: values.printerUsage === 'RECEIPT' ? [] : [...LABEL_PROFILES] };
     await this.store('Unable to save printer.', async () => {

@@ -16,6 +16,7 @@ import { ReceiptPreview } from './receipt-preview';
   providers: [ReceiptDesignerStore],
   templateUrl: './receipt-template-page.html',
   styleUrl: './receipt-template-page.css',
+  host: { 'data-needs-width': '' },
 })
 export class ReceiptTemplatePage {
   protected readonly store = inject(ReceiptDesignerStore);

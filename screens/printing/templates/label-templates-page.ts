@@ -31,20 +31,28 @@ export class LabelTemplatesPage {
     void this.store.loadAll();
   }
 
-  protected async duplicate(source: ListedLabelTemplate, { name, code }: CopyNames): Promise<void> {
+  protected async createDuplicate(source: ListedLabelTemplate, { name, code }: CopyNames): Promise<void> {
     const copyId = await this.duplicating.run(() => this.store.createDuplicate(source, name, code));
     if (copyId) {
-      this.duplicateSource.set(null);
+      this.closeDuplicate();
       await this.router.navigate(['/settings/printing/designer', copyId]);
     }
   }
 
-  protected async duplicateBill(source: BillTemplate, { name }: CopyNames): Promise<void> {
+  protected async createBillDuplicate(source: BillTemplate, { name }: CopyNames): Promise<void> {
     const copyId = await this.duplicating.run(() => this.store.createBillDuplicate(source, name));
     if (copyId) {
-      this.billDuplicateSource.set(null);
+      this.closeBillDuplicate();
       await this.openBill(copyId);
     }
+  }
+
+  protected closeDuplicate(): void {
+    this.duplicateSource.set(null);
+  }
+
+  protected closeBillDuplicate(): void {
+    this.billDuplicateSource.set(null);
   }
 
   protected async openBill(templateId: string): Promise<void> {

@@ -21,10 +21,15 @@ export function myLabels(templates: readonly ListedLabelTemplate[]): ListedLabel
   return templates.filter((row) => row.source !== 'SYSTEM');
 }
 
-/** One supplied template of the role, chosen as for labels, and then the shop's own. */
+/** The supplied template of the role and then the shop's own. */
 export function billsFor(templates: readonly BillTemplate[], role: BillRole): BillTemplate[] {
-  const ofRole = templates.filter((template) => template.role === role);
-  const supplied = ofRole.filter((template) => template.source === 'SYSTEM');
+  const own = templates.filter((bill) => bill.source === 'SHOP' && bill.role === role);
+  return [...systemBillsFor(templates, role), ...own];
+}
+
+/** At most one, chosen as for labels. */
+function systemBillsFor(templates: readonly BillTemplate[], role: BillRole): BillTemplate[] {
+  const supplied = templates.filter((bill) => bill.source === 'SYSTEM' && bill.role === role);
   const shown = supplied.find((bill) => bill.isDefault) ?? supplied.find((bill) => bill.cloudTemplateId) ?? supplied[0];
-  return [...(shown ? [shown] : []), ...ofRole.filter((template) => template.source === 'SHOP')];
+  return shown ? [shown] : [];
 }

@@ -1,3 +1,5 @@
+import type { ReceiptElementId } from './bill-design.ts';
+
 /** One of the four sizes that a receipt printer prints by itself. Cell sizes are dots, multiplier included. */
 interface PrinterFont {
   fontB: boolean;
@@ -19,6 +21,20 @@ const FONT_B: PrinterFont = {
   previewPx: 10,
   name: 'Font B · 1×1',
 };
+
+const RASTER_TEXT_ELEMENTS: ReceiptElementId[] = [
+  'shopName',
+  'grandTotalLabel',
+  'grandTotalAmount',
+  'policyTitle',
+  'policyValidUntil',
+  'barcodeText',
+];
+
+/** Whether an element is sent as a picture of its text, which can be of any size. */
+export function isRasterText(element: ReceiptElementId): boolean {
+  return RASTER_TEXT_ELEMENTS.includes(element);
+}
 
 export function printerFont(sizePx: number): PrinterFont {
   if (sizePx <= 10) return FONT_B;
