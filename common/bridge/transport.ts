@@ -9,3 +9,11 @@ export interface PageTransport {
   send(channel: string, message: unknown): void;
   subscribe<Channel extends PushChannel>(channel: Channel, receiver: (value: Pushes[Channel]) => void): () => void;
 }
+
+/**
+ * Copies a value as JSON carries it. A transport that could carry more (NaN, dates, members that are undefined) sends
+ * this copy, so that the core and the screens see the same values under every host.
+ */
+export function overTheWire<Value>(value: Value): Value {
+  return value === undefined ? value : JSON.parse(JSON.stringify(value));
+}

@@ -1,3 +1,5 @@
+import fs from 'node:fs';
+import os from 'node:os';
 import { app, BaseWindow, dialog, type OpenDialogOptions, shell } from 'electron';
 import { appDataFolder } from '#cloud/data-folders';
 import { systemKeyVault } from '#core/platform/key-vault';
@@ -22,17 +24,28 @@ async function openPath(filePath: string): Promise<void> {
   }
 }
 
+/** Windows has no answer when the folder is redirected to a drive that is not connected. The till must still start. */
+function documentsFolder(): string {
+  try {
+    return app.getPath('documents');
+  } catch {
+    return os.homedir();
+  }
+}
+
 /** Also fixes Electron's own user-data folder, which must happen before anything reads it. */
 export function createElectronPlatform(): Platform {
   const environment = app.isPackaged ? 'LIVE' : 'DEVELOPMENT';
   const appData = appDataFolder();
   const userData = userDataFolder(appData, environment);
+  // Electron refuses a folder that does not exist, as on the first start.
+  fs.mkdirSync(userData, { recursive: true });
   app.setPath('userData', userData);
   return {
     environment,
     appVersion: app.getVersion(),
     shell: { name: 'Electron', version: process.versions.electron, pageEngineVersion: process.versions.chrome },
-    folders: { appData, documents: app.getPath('documents'), application: app.getAppPath() },
+    folders: { appData, documents: documentsFolder(), application: app.getAppPath() },
     dialogs: {
       chooseFile: (options) => chooseExisting({ ...options, properties: ['openFile'] }),
       chooseFolder: (options) => chooseExisting({ ...options, properties: ['openDirectory', 'createDirectory'] }),

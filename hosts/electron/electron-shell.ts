@@ -9,6 +9,7 @@ import {
   powerMonitor,
   type WebContents,
 } from 'electron';
+import { overTheWire } from '#common/bridge/transport';
 import { HandlerRegistry } from '#core/ipc/handler-registry';
 import type { DesktopShell, MainWindowEvents, PageWindow } from '#core/platform/desktop-shell';
 import { shippedFile } from '#core/platform/platform';
@@ -21,7 +22,13 @@ import { isScreensAddress, serveScreens } from './screens-address.ts';
 const IS_MAC = process.platform === 'darwin';
 
 function toPageWindow(page: WebContents): PageWindow {
-  return { push: (channel, value) => void (page.isDestroyed() || page.send(channel, value)) };
+  return {
+    push(channel, value) {
+      if (!page.isDestroyed()) {
+        page.send(channel, overTheWire(value));
+      }
+    },
+  };
 }
 
 export class ElectronShell implements DesktopShell {
@@ -90,7 +97,7 @@ export class ElectronShell implements DesktopShell {
       if (!this.isFromTheScreens(event) || typeof channel !== 'string' || !Array.isArray(args)) {
         throw new Error('The request was refused.');
       }
-      return registry.answer(channel, args, toPageWindow(event.sender));
+      return registry.answer(channel, args, toPageWindow(event.sender)).then(overTheWire);
     });
     ipcMain.on(MESSAGE_CHANNEL, (event, channel: unknown, message: unknown) => {
       if (this.isFromTheScreens(event) && typeof channel === 'string') {

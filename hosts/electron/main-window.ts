@@ -27,12 +27,15 @@ export function openMainWindow(events: MainWindowEvents): BrowserWindow {
       sandbox: true,
       contextIsolation: true,
       nodeIntegration: false,
+      // Its dictionaries are downloads, and product names are no words.
+      spellcheck: false,
       devTools: !app.isPackaged,
     },
   });
   window.removeMenu();
   followLifecycle(window, events);
   keepToTheScreens(window);
+  logPageFailures(window);
 
   const target = app.isPackaged ? 'production build' : 'development target';
   log.info(`[Startup] Loading Ormida ERP ${target}: ${screensAddress()}`);
@@ -72,4 +75,10 @@ function keepToTheScreens({ webContents }: BrowserWindow): void {
   webContents.session.setPermissionRequestHandler((_page, permission, allow) =>
     allow(permission === 'clipboard-sanitized-write'),
   );
+}
+
+/** The page cannot report these itself: it is gone, or has no bridge. */
+function logPageFailures({ webContents }: BrowserWindow): void {
+  webContents.on('preload-error', (_event, _path, failure) => log.error('[Host] The bridge did not load.', failure));
+  webContents.on('render-process-gone', (_event, details) => log.error('[Host] The page has stopped.', details));
 }

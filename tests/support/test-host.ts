@@ -1,15 +1,11 @@
 import { EventEmitter } from 'node:events';
 import path from 'node:path';
 import { createDesktopBridge, type DesktopBridge } from '#common/bridge/desktop-bridge';
+import { overTheWire } from '#common/bridge/transport';
 import { HandlerRegistry } from '#core/ipc/handler-registry';
 import type { DesktopShell, MainWindowEvents, PageWindow } from '#core/platform/desktop-shell';
 import { fileKeyVault } from '#core/platform/key-vault';
 import { type FileDialogOptions, type Platform, userDataFolder } from '#core/platform/platform';
-
-/** Copies a value as the wire would, so that a test cannot pass by sharing an object with the core. */
-function overTheWire<Value>(value: Value): Value {
-  return value === undefined ? value : JSON.parse(JSON.stringify(value));
-}
 
 /** A host without a screen: it runs a real core in this process and writes down what a user would have seen. */
 export class TestHost implements DesktopShell {
