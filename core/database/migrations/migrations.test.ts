@@ -26,6 +26,15 @@ describe('a fresh database', () => {
     expect(schema.values('SELECT total_changes()')).toEqual(changes);
   });
 
+  it('keeps no index twice, apart from the two on the barcode of a SKU', () => {
+    schema.migrateTo(86);
+
+    const tablesWithTwins = schema.values(`
+      SELECT tbl_name FROM sqlite_master WHERE type = 'index' AND sql IS NOT NULL
+      GROUP BY substr(sql, instr(sql, ' ON ')) HAVING COUNT(*) > 1`);
+    expect(tablesWithTwins).toEqual(['product_skus']);
+  });
+
   it('holds the expense types, and the counter that continues after them', () => {
     schema.migrateTo(86);
 
