@@ -4,7 +4,10 @@ import { CloudTemplateSyncService } from '#core/templates/cloud-template-sync-se
 
 /** Started once the window exists and never waited for: the till must not depend on the network. */
 export function startBackgroundServices(): void {
-  void CloudTemplateSyncService.getInstance().sync('STARTUP');
+  CloudTemplateSyncService.getInstance()
+    .sync('STARTUP')
+    .then((result) => log.info('[Templates] Startup default-template sync', result))
+    .catch((failure: unknown) => log.warn('[Templates] Startup default-template sync failed', failure));
   ShopInfrastructureManager.getInstance()
     .start()
     .catch((failure: unknown) => log.error('[Hub] Infrastructure startup failed', failure));
