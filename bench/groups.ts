@@ -17,6 +17,7 @@ const GROUPS: Record<string, Group> = {
   printing: { shops: BOTH, load: () => import('./groups/printing.ts') },
   database: { shops: ['large'], load: () => import('./groups/database.ts') },
   bridge: { shops: BOTH, load: () => import('./groups/bridge.ts') },
+  screens: { shops: ['large'], load: () => import('./groups/screens.ts') },
   network: { shops: ['large'], load: () => import('./groups/network.ts') },
   sync: { shops: ['large'], load: () => import('./groups/sync.ts') },
   memory: { shops: ['large'], load: () => import('./groups/memory.ts') },

@@ -1,0 +1,34 @@
+import { chromium, type Page } from '@playwright/test';
+import { findBrowser } from '#hosts/browser/find-browser';
+import { signInAsAdministrator } from '#tests/support/sign-in';
+import '../../scripts/build.ts';
+import type { Figure, Measure } from '../figure.ts';
+import { readShop, withComputer } from '../running-computer.ts';
+import { measureInventory } from '../screens/inventory.ts';
+import { measureGrid, measureProducts, productsForGrid } from '../screens/products.ts';
+import { measurePurchases } from '../screens/purchases.ts';
+import { measureStart } from '../screens/start.ts';
+import { readShelvedUnits, Shelf } from '../shops/shelf.ts';
+
+/** The built screens in Chromium, on the whole application. */
+export const measure: Measure = async (folder) => {
+  const shelf = new Shelf(readShop(folder, readShelvedUnits));
+  await using browser = await chromium.launch({ executablePath: findBrowser() });
+
+  const figures = await withComputer(folder, async (computer) => {
+    const products = await productsForGrid(computer.bridge);
+    const inNewWindow = async (work: (page: Page) => Promise<Figure[]>) => {
+      await using page = await browser.newPage({ viewport: { width: 1440, height: 900 } });
+      await signInAsAdministrator(page, computer);
+      return await work(page);
+    };
+    return [
+      ...(await inNewWindow(measureProducts)),
+      ...(await inNewWindow((page) => measureGrid(page, products))),
+      ...(await inNewWindow((page) => measurePurchases(page, computer.bridge, products))),
+      ...(await inNewWindow((page) => measureInventory(page, shelf.look().barcode))),
+    ];
+  });
+  // Last, because the shop has an administrator to show only by now.
+  return [await measureStart(browser, folder), ...figures];
+};
