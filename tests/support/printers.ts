@@ -41,9 +41,8 @@ export function aLabelPrinter(fields: Partial<PrinterInput> = {}): PrinterRow {
   return labelService().savePrinter(labelPrinterInput(fields));
 }
 
-/** Only the printer's profile: choosing it for receipts belongs to the printing configuration. */
-export function aReceiptPrinter(fields: Partial<PrinterInput> = {}): PrinterRow {
-  return labelService().savePrinter({
+export function receiptPrinterInput(fields: Partial<PrinterInput> = {}): PrinterInput {
+  return {
     printerName: VIRTUAL_RECEIPT_PRINTER,
     printerType: 'WINDOWS',
     printerUsage: 'RECEIPT',
@@ -53,7 +52,12 @@ export function aReceiptPrinter(fields: Partial<PrinterInput> = {}): PrinterRow 
     dpi: 203,
     compatibleProfiles: [],
     ...fields,
-  });
+  };
+}
+
+/** Only the printer's profile: choosing it for receipts belongs to the printing configuration. */
+export function aReceiptPrinter(fields: Partial<PrinterInput> = {}): PrinterRow {
+  return labelService().savePrinter(receiptPrinterInput(fields));
 }
 
 /** Waits until the run has completed, failed, paused or been cancelled. */

@@ -88,7 +88,7 @@ export class StockRoom {
     return this.printers.labelJobs().flatMap((job) => barcodesIn(job));
   }
 
-  private async masterId(masterType: MasterType, name: string): Promise<string> {
+  async masterId(masterType: MasterType, name: string): Promise<string> {
     const masters = await this.bridge.masters.search({ masterType, query: name });
     const existing = masters.find((master) => master.name === name);
     return (existing ?? (await this.bridge.masters.create({ masterType, name }))).id;

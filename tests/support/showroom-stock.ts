@@ -1,0 +1,160 @@
+import type { Product, ProductInput } from '#common/catalogue/product';
+import type { Supplier, SupplierInput } from '#common/catalogue/supplier';
+import { marginBetween } from '#common/catalogue/two-way-pricing';
+import type { Purchase, PurchaseSaveInput } from '#common/purchases/purchase';
+import { localDate } from '#common/local-date';
+import type { Computer } from './computer.ts';
+import type { StockRoom } from './stock-room.ts';
+
+interface Article extends Partial<ProductInput> {
+  productName: string;
+  category: string;
+  brand?: string;
+  cost: number;
+  price: number;
+  colors?: string[];
+  sizes?: string[];
+}
+
+const ARTICLES = {
+  shirt: {
+    productName: 'Oxford Cotton Shirt',
+    category: 'Shirts',
+    brand: 'Northloom',
+    cost: 640,
+    price: 1199,
+    colors: ['Sky Blue', 'White', 'Olive'],
+    sizes: ['S', 'M', 'L', 'XL'],
+  },
+  jeans: {
+    productName: 'Slim Fit Stretch Jeans',
+    category: 'Trousers',
+    brand: 'Northloom',
+    cost: 920,
+    price: 1799,
+    colors: ['Indigo', 'Black'],
+    sizes: ['30', '32', '34'],
+  },
+  kurta: {
+    productName: 'Hand Block Printed Anarkali Kurta with Mulmul Dupatta',
+    category: 'Ethnic Wear',
+    brand: 'Rangvalli',
+    cost: 1150,
+    price: 2249,
+    colors: ['Maroon', 'Mustard'],
+    sizes: ['M', 'L'],
+  },
+  saree: { productName: 'Chanderi Silk Saree', category: 'Sarees', brand: 'Rangvalli', cost: 2600, price: 4899 },
+  belt: { productName: 'Leather Belt', category: 'Accessories', cost: 260, price: 549 },
+  socks: {
+    productName: 'Ankle Socks (Pack of 3)',
+    category: 'Accessories',
+    cost: 95,
+    price: 199,
+    barcodeMode: 'PER_SKU',
+  },
+} satisfies Record<string, Article>;
+
+const MILL: SupplierInput = {
+  supplierName: 'Sri Balaji Garments & Textile Agencies',
+  contactPerson: 'Venkatesh Iyer',
+  phone: '9843012345',
+  email: 'orders@balaji-garments.example',
+  gstin: '33ABCDE1234F1Z5',
+  addressLine1: '42, Kumaran Road',
+  city: 'Tiruppur',
+  state: 'Tamil Nadu',
+  postalCode: '641601',
+  creditDays: 30,
+};
+
+const WEAVER: SupplierInput = {
+  supplierName: 'Jaipur Handloom House',
+  contactPerson: 'Kavita Sharma',
+  phone: '9829054321',
+  city: 'Jaipur',
+  state: 'Rajasthan',
+  openingBalance: 12500,
+};
+
+export interface ShowroomStock {
+  products: Record<keyof typeof ARTICLES, Product>;
+  supplier: Supplier;
+  verifiedPurchase: Purchase;
+  draftPurchase: Purchase;
+}
+
+/** Six products from two suppliers. The first delivery is labelled, the second is not, and a third is a draft. */
+export async function stockShowroom({ bridge }: Computer, room: StockRoom): Promise<ShowroomStock> {
+  const add = async (article: Article) => bridge.products.create(await productInput(room, article));
+  const shirt = await add(ARTICLES.shirt);
+  const jeans = await add(ARTICLES.jeans);
+  const kurta = await add(ARTICLES.kurta);
+  const saree = await add(ARTICLES.saree);
+  const belt = await add(ARTICLES.belt);
+  const socks = await add(ARTICLES.socks);
+  const mill = await bridge.suppliers.create(MILL);
+  const weaver = await bridge.suppliers.create(WEAVER);
+  const receive = async (input: PurchaseSaveInput) => {
+    const { id, version } = await bridge.purchases.save(input);
+    return bridge.purchases.changeStatus(id, 'VERIFIED', version);
+  };
+
+  await room.openingStock(belt, 8);
+  const verifiedPurchase = await receive(bill(mill, 'SBG/2291', [shirt, 4], [jeans, 3], [socks, 24]));
+  await room.printPendingLabels();
+  await receive(bill(weaver, 'JH-0874', [kurta, 3], [saree, 5]));
+  const draftPurchase = await bridge.purchases.save(
+    bill(mill, 'SBG/2340', [jeans, 4], [kurta, 2], [belt, 12], [socks, 36]),
+  );
+  await bridge.suppliers.createPayment({
+    supplierId: mill.id,
+    amount: 20000,
+    paymentMode: 'BANK_TRANSFER',
+    paymentDate: Date.now(),
+    referenceNumber: 'UTR 4471902238',
+  });
+  return { products: { shirt, jeans, kurta, saree, belt, socks }, supplier: mill, verifiedPurchase, draftPurchase };
+}
+
+async function productInput(room: StockRoom, article: Article): Promise<ProductInput> {
+  const { category, brand, cost, price, colors = [], sizes = [], ...fields } = article;
+  const marginPercent = marginBetween(cost, price);
+  const pricing = { purchasePrice: cost, sellingPrice: price, mrp: price, marginPercent, gstRate: 5 };
+  const variants = [];
+  for (const color of colors) {
+    for (const size of sizes) {
+      const colorId = await room.masterId('COLOR', color);
+      variants.push({ ...pricing, skuLabel: `${color} / ${size}`, colorId, sizeId: await room.masterId('SIZE', size) });
+    }
+  }
+  return {
+    productType: variants.length > 0 ? 'VARIANT' : 'SIMPLE',
+    categoryId: await room.masterId('CATEGORY', category),
+    brandId: brand && (await room.masterId('BRAND', brand)),
+    unitId: await room.masterId('UNIT', 'Piece'),
+    gstRate: pricing.gstRate,
+    gstMode: 'INCLUSIVE',
+    skus: variants.length > 0 ? variants : [pricing],
+    ...fields,
+  };
+}
+
+/** That many pieces of every SKU of each product. */
+function bill(supplier: Supplier, supplierInvoiceNumber: string, ...lines: [Product, number][]): PurchaseSaveInput {
+  const items = lines.flatMap(([{ productName, skus, barcodeMode }, quantity], position) =>
+    skus.map(({ id, purchasePrice, marginPercent, sellingPrice, mrp }) => ({
+      productName,
+      productSkuId: id,
+      supplierLineNumber: position + 1,
+      sharedBarcode: barcodeMode === 'PER_SKU',
+      quantity,
+      purchasePrice,
+      marginPercent,
+      sellingPrice,
+      mrp,
+    })),
+  );
+  const { id: supplierId, supplierName } = supplier;
+  return { supplierId, supplierName, supplierInvoiceNumber, purchaseDate: localDate(), items };
+}
