@@ -1,9 +1,16 @@
 import { booleanAttribute, Component, computed, input } from '@angular/core';
 import { Icon } from './icon';
+import { ignoreRepeatedPresses } from './single-press';
 
 export type ButtonLook = 'primary' | 'success' | 'danger' | 'danger-outline' | 'danger-ghost' | 'ghost' | '';
 export type ButtonSize = 'sm' | 'md' | 'lg';
 
+const QUIET_LOOKS: readonly ButtonLook[] = ['', 'ghost'];
+
+/**
+ * A button that commits something counts a double click once: every coloured one, and every one that binds `busy`. The
+ * quiet ones count each click, as steppers must.
+ */
 @Component({
   selector: 'button[appButton]',
   imports: [Icon],
@@ -21,7 +28,7 @@ export type ButtonSize = 'sm' | 'md' | 'lg';
   host: {
     '[class]': 'classes()',
     '[type]': 'type()',
-    '[disabled]': 'disabled() || busy()',
+    '[disabled]': 'disabled() || busy() === true',
     '[attr.aria-busy]': 'busy() || null',
     '[attr.aria-keyshortcuts]': 'keyHint() || null',
   },
@@ -34,7 +41,11 @@ export class Button {
   readonly keyHint = input<string>();
   readonly disabled = input(false, { transform: booleanAttribute });
   /** Shows a spinner and takes no further press. */
-  readonly busy = input(false);
+  readonly busy = input<boolean>();
 
   protected readonly classes = computed(() => `om-btn om-btn--${this.appButton() || 'plain'} om-btn--${this.size()}`);
+
+  constructor() {
+    ignoreRepeatedPresses(() => !QUIET_LOOKS.includes(this.appButton()) || this.busy() !== undefined);
+  }
 }

@@ -1,6 +1,7 @@
 import { booleanAttribute, Component, computed, input } from '@angular/core';
 import type { ButtonLook, ButtonSize } from './button';
 import { Icon } from './icon';
+import { ignoreRepeatedPresses } from './single-press';
 import type { Tone } from './tone';
 
 /** A button that shows only an icon; its label is both its tooltip and its accessible name. */
@@ -34,8 +35,14 @@ export class IconButton {
   readonly tone = input<Tone>();
   readonly disabled = input(false, { transform: booleanAttribute });
   readonly busy = input(false);
+  /** Counts a double click once, as a dangerous one always does: its second click could hit the row that moved up. */
+  readonly singlePress = input(false, { transform: booleanAttribute });
 
   protected readonly classes = computed(
     () => `om-btn om-btn--icon om-btn--${this.look() || 'plain'} om-btn--${this.size()}`,
   );
+
+  constructor() {
+    ignoreRepeatedPresses(() => this.singlePress() || this.tone() === 'danger');
+  }
 }

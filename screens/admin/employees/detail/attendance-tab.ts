@@ -4,14 +4,13 @@ import { formatMinutes } from '#screens/shared/format/dates';
 import { DatePicker } from '#screens/shared/ui/date-picker';
 import type { Tone } from '#screens/shared/ui/tone';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { SinglePress } from '../../parts/single-press';
 import { EmployeePermissions } from '../employee-permissions';
 import { EmployeeDetailStore } from './employee-detail-store';
 import { AttendanceStore } from './attendance-store';
 
 @Component({
   selector: 'app-attendance-tab',
-  imports: [UI_KIT, DatePicker, SinglePress],
+  imports: [UI_KIT, DatePicker],
   templateUrl: './attendance-tab.html',
   styleUrls: ['./entry-row.css', './attendance-tab.css'],
   host: { class: 'om-stack' },

@@ -1,14 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { DatePicker } from '#screens/shared/ui/date-picker';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { SinglePress } from '../../parts/single-press';
 import { EmployeePermissions } from '../employee-permissions';
 import { EmployeeDetailStore } from './employee-detail-store';
 import { leaveDays, LeaveStore } from './leave-store';
 
 @Component({
   selector: 'app-leave-tab',
-  imports: [UI_KIT, DatePicker, SinglePress],
+  imports: [UI_KIT, DatePicker],
   templateUrl: './leave-tab.html',
   styleUrl: './entry-row.css',
   host: { class: 'om-stack' },

@@ -2,14 +2,13 @@ import { Component, inject } from '@angular/core';
 import { formatMinutes } from '#screens/shared/format/dates';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { AmountField } from '../../parts/amount-field';
-import { SinglePress } from '../../parts/single-press';
 import { EmployeePermissions } from '../employee-permissions';
 import { EmployeeDetailStore } from './employee-detail-store';
 import { SalaryStore } from './salary-store';
 
 @Component({
   selector: 'app-salary-tab',
-  imports: [UI_KIT, AmountField, SinglePress],
+  imports: [UI_KIT, AmountField],
   templateUrl: './salary-tab.html',
   styleUrl: './entry-row.css',
   styles: '@container content (width < 1000px) { app-stat { flex-basis: 30%; } }',
