@@ -1,6 +1,8 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { RouterOutlet } from '@angular/router';
+import type { DatabaseStatus } from '#common/database/maintenance';
 import { DesktopStatusClient } from '#screens/shared/clients/desktop-status-client';
+import { IdentityClient } from '#screens/shared/clients/identity-client';
 import { MessageBoxOutlet } from './message-box-outlet';
 
 @Component({
@@ -12,13 +14,20 @@ import { MessageBoxOutlet } from './message-box-outlet';
 export class AppRoot {
   private readonly desktop = inject(DesktopStatusClient);
 
+  readonly identity = inject(IdentityClient);
+  /** As it was when the window started. */
+  readonly databaseStatus = signal<DatabaseStatus | null>(null);
+
   constructor() {
     if (!this.desktop.desktopAvailable) {
       console.info('[Ormida] Running in browser mode.');
       return;
     }
     this.desktop.getDatabaseStatus().then(
-      (status) => console.info('[Ormida] Database:', status),
+      (status) => {
+        this.databaseStatus.set(status);
+        console.info('[Ormida] Database:', status);
+      },
       (failure: unknown) => console.error('[Ormida] Identity test failed.', failure),
     );
   }

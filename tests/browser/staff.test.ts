@@ -92,6 +92,12 @@ test('absences and an advance lower the salary, and a double click pays it once'
   await expect(button('Record Payment')).toBeEnabled();
   await page.mouse.down({ clickCount: 2 });
   await page.mouse.up({ clickCount: 2 });
+  // An Enter that is still held when the button is enabled again.
+  await page.getByLabel('Reference').focus();
+  await page.keyboard.down('Enter');
+  await button('Record Payment').focus();
+  await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
 
   await openTab('Advance / Loan');
   await expect(page.getByRole('row', { name: /OPEN/ })).toContainText('₹4,000.00');

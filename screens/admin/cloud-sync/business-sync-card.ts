@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { SyncStatus } from '#common/sync/sync-status';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { FactList } from '../parts/fact-list';
+import { FactList } from '#screens/shared/ui/fact-list';
 import { CloudSyncStore } from './cloud-sync-store';
 import { syncFacts } from './status-facts';
 

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { FactList } from '../parts/fact-list';
+import { FactList } from '#screens/shared/ui/fact-list';
 import { timeOrNever } from '../parts/maintenance';
 import { PinnedFeedback } from '../parts/pinned-feedback';
 import { BusinessSyncCard } from './business-sync-card';
@@ -18,7 +18,7 @@ import { bootstrapFacts, identityFacts, ownershipFacts } from './status-facts';
 })
 export class CloudSyncPage {
   protected readonly store = inject(CloudSyncStore);
-  protected readonly cloudLabels = { ONLINE: 'Connected', OFFLINE: 'Offline / waiting', NOT_CONFIGURED: 'Ready' };
+  protected readonly cloudLabel = { ONLINE: 'Connected', OFFLINE: 'Offline / waiting', NOT_CONFIGURED: 'Ready' };
   protected readonly date = timeOrNever;
   protected readonly identityFacts = identityFacts;
   protected readonly bootstrapFacts = bootstrapFacts;

@@ -1,8 +1,7 @@
 import { Injectable, signal } from '@angular/core';
-import type { OkEnvelope } from '#common/bridge/ok-envelope';
 import type { InstallationSummary } from '#common/network/configuration';
 import type { ShopInfrastructureStatus } from '#common/network/infrastructure-status';
-import { requireGroup } from '#screens/shared/clients/desktop-bridge';
+import { okData, requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { failureText } from '#screens/shared/format/failure-text';
 import { Feedback } from '#screens/shared/state/feedback';
 import { ActionFrame, injectCanMaintain, MAINTENANCE_FAILED } from '../parts/maintenance';
@@ -20,13 +19,6 @@ const APPLIED_MESSAGES: Record<SystemMode, string> = {
 
 function cloudSync() {
   return requireGroup('cloudSync', NO_DESKTOP);
-}
-
-function dataOf<Data>(answer: OkEnvelope<Data>, fallback: string): Data {
-  if (!answer.ok) {
-    throw new Error(answer.error.message || fallback);
-  }
-  return answer.data;
 }
 
 @Injectable()
@@ -59,7 +51,7 @@ export class CloudSyncStore {
 
   testConnection(): Promise<void> {
     return this.actions.run('test', async () => {
-      const { message } = dataOf(await cloudSync().testConnection(), 'Unable to test the cloud connection.');
+      const { message } = okData(await cloudSync().testConnection(), 'Unable to test the cloud connection.');
       this.feedback.succeed(message);
       await this.load();
     });
@@ -72,7 +64,7 @@ export class CloudSyncStore {
       return;
     }
     await this.actions.run('sync', async () => {
-      const after = dataOf(await cloudSync().syncNow(), 'Unable to synchronize with Ormida Cloud.');
+      const after = okData(await cloudSync().syncNow(), 'Unable to synchronize with Ormida Cloud.');
       this.sync.set({ ...before, ...after });
       this.feedback.succeed(syncOutcome(before, after, askedAt));
     });
@@ -80,7 +72,7 @@ export class CloudSyncStore {
 
   retryFailed(): Promise<void> {
     return this.actions.run('retry', async () => {
-      const { retried } = dataOf(await cloudSync().retryFailed(), 'Unable to retry failed changes.');
+      const { retried } = okData(await cloudSync().retryFailed(), 'Unable to retry failed changes.');
       this.feedback.succeed(`${retried} failed change(s) returned to the sync queue.`);
       await this.load();
     });
@@ -97,7 +89,7 @@ export class CloudSyncStore {
         this.form.generateConnectionKey();
       }
       const answer = await cloudSync().configureLocal(this.form.toRequest());
-      this.sync.set(dataOf(answer, 'Unable to save Multi-System configuration.'));
+      this.sync.set(okData(answer, 'Unable to save Multi-System configuration.'));
       if (await this.load()) {
         this.announce(APPLIED_MESSAGES[this.form.systemMode()]);
       } else {
@@ -116,7 +108,7 @@ export class CloudSyncStore {
       return;
     }
     await this.runModeAction('hub-test', async () => {
-      const { message } = dataOf(await cloudSync().testHubConnection(), 'Unable to connect to Main System.');
+      const { message } = okData(await cloudSync().testHubConnection(), 'Unable to connect to Main System.');
       this.announce(message || 'Main / Host System connection successful.');
       await this.load();
     });

@@ -1,7 +1,7 @@
 import type { InstallationSummary } from '#common/network/configuration';
 import type { ShopInfrastructureStatus } from '#common/network/infrastructure-status';
 import type { CloudBootstrap, SyncStatus } from '#common/sync/sync-status';
-import type { Fact } from '../parts/fact-list';
+import type { Fact } from '#screens/shared/ui/fact-list';
 import { timeOrNever } from '../parts/maintenance';
 
 export function identityFacts(identity: InstallationSummary | null): Fact[] {

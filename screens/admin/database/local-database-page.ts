@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import type { DatabaseStatus, RestoreSelection } from '#common/database/maintenance';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { type Fact, FactList } from '../parts/fact-list';
+import { type Fact, FactList } from '#screens/shared/ui/fact-list';
 import { timeOrNever } from '../parts/maintenance';
 import { PinnedFeedback } from '../parts/pinned-feedback';
 import { EraseDialog } from './erase-dialog';

@@ -94,6 +94,19 @@ test('the figures of one employee never reach the next, even when they arrive la
   expect([salary.payroll(), salary.payDraft.paidAmount()]).toEqual([undefined, 0]);
 });
 
+test('the pay of one month is not offered for another whose preview fails', async () => {
+  const payrollPreview = vi.fn(shop.bridge.employee.payrollPreview);
+  const { store, detail, salary } = await openScreen({ payrollPreview });
+  store.open(hireEmployee({ monthlySalary: 9000 }));
+  await detail.setTab('SALARY');
+  await detail.setTab('ATTENDANCE');
+  await detail.changeMonth('2031-02');
+
+  payrollPreview.mockRejectedValue(new Error('Main / Host System is unavailable.'));
+  await detail.setTab('SALARY');
+  expect([salary.payroll(), salary.payDraft.paidAmount()]).toEqual([undefined, 0]);
+});
+
 test('dates are local, and a payment carries the day on which it is recorded', async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2031-04-01T01:00:00+05:30') });
   const { store, detail, attendance, salary } = await openScreen();

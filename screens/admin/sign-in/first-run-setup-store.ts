@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { INVALID_PIN_MESSAGE, isPin, PIN_LENGTH } from '#common/staff/pin';
 import type { ShopUser } from '#common/staff/shop-user';
-import { requireGroup } from '#screens/shared/clients/desktop-bridge';
+import { okData, requireGroup } from '#screens/shared/clients/desktop-bridge';
 import type { EmployeeSession } from '#screens/shared/session/employee-session-store';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
@@ -90,12 +90,9 @@ export class FirstRunSetupStore {
 }
 
 async function fetchShopUsers(): Promise<ShopUser[]> {
-  const answer = await requireGroup('activation', NO_DESKTOP).erpLoginUsers();
-  if (!answer.ok) {
-    throw new Error(answer.error.message || 'Unable to load ERP users.');
-  }
-  if (!Array.isArray(answer.data)) {
+  const users = okData(await requireGroup('activation', NO_DESKTOP).erpLoginUsers(), 'Unable to load ERP users.');
+  if (!Array.isArray(users)) {
     throw new Error('Invalid ERP users response.');
   }
-  return answer.data;
+  return users;
 }

@@ -6,6 +6,7 @@ import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 
 const NO_DESKTOP = 'Desktop installation service is unavailable.';
+const SAVE_FAILED = 'Unable to save installation mode.';
 const PRODUCT_NAME = 'Ormida ERP';
 
 /** How this computer takes part in the shop. The core checks the address, the port and the key. */
@@ -54,8 +55,8 @@ export class InstallationModeStore {
       connectionKey: this.connectionKey(),
     };
     await this.saving.run(() =>
-      this.feedback.attempt('Unable to save installation mode.', async () => {
-        okData(await requireGroup('activation', NO_DESKTOP).saveInstallationMode({ mode, ...connection }));
+      this.feedback.attempt(SAVE_FAILED, async () => {
+        okData(await requireGroup('activation', NO_DESKTOP).saveInstallationMode({ mode, ...connection }), SAVE_FAILED);
         await this.router.navigateByUrl('/dashboard');
       }),
     );

@@ -17,7 +17,7 @@ export class NewPinEntry {
 
   constructor(private readonly message: WritableSignal<string>) {}
 
-  digit(digit: string): void {
+  setupDigit(digit: string): void {
     if (this.typed() === PIN_LENGTH) {
       return;
     }
@@ -31,7 +31,7 @@ export class NewPinEntry {
   }
 
   /** On an empty confirmation it goes back into the first entry. */
-  erase(): void {
+  setupErase(): void {
     const entry = this.setupConfirmPin() ? this.setupConfirmPin : this.setupPin;
     entry.update((pin) => pin.slice(0, -1));
     this.message.set('');

@@ -2,13 +2,13 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { ADMIN_ROLE_CODE } from '#common/staff/access-codes';
 import type { LoginCandidate } from '#common/staff/employee';
-import { isPin } from '#common/staff/pin';
+import { INCORRECT_PIN, isPin } from '#common/staff/pin';
 import { desktopBridge, requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
 import { findLoginList, type LoginSource } from './login-list';
 import { NewPinEntry } from './new-pin-entry';
-import { INCORRECT_PIN, NO_DESKTOP_LOGIN, SignInService } from './sign-in-service';
+import { NO_DESKTOP_LOGIN, SignInService } from './sign-in-service';
 
 const NO_LOCAL_LOGIN = 'Local login is unavailable.';
 const PIN_CREATED = 'PIN created successfully. Enter your PIN to continue.';
@@ -79,7 +79,7 @@ export class PinLoginStore {
       return;
     }
     if (this.needsPinSetup()) {
-      this.newPin.digit(digit);
+      this.newPin.setupDigit(digit);
     } else if (this.selected()?.hasPin && !isPin(this.pin())) {
       this.pin.update((pin) => pin + digit);
       void this.confirm();
@@ -91,7 +91,7 @@ export class PinLoginStore {
       this.pin.update((pin) => pin.slice(0, -1));
       this.message.set('');
     } else if (!this.busy()) {
-      this.newPin.erase();
+      this.newPin.setupErase();
     }
   }
 
@@ -115,7 +115,7 @@ export class PinLoginStore {
     try {
       const roleCode = (await this.checkPin(person, this.pin())) ?? person.roleCode;
       await this.signIn.startSession({ employeeId: person.id, name: person.name, roleCode });
-      await this.signIn.land(roleCode);
+      await this.signIn.navigateAfterLogin(roleCode);
     } catch (failure) {
       this.pin.set('');
       this.message.set(failureText(failure, 'Unable to login.'));

@@ -1,11 +1,11 @@
 import { inject, Injectable } from '@angular/core';
 import { Router } from '@angular/router';
+import { INCORRECT_PIN } from '#common/staff/pin';
 import type { ShopUserLoginInput } from '#common/staff/shop-user';
 import { AccessService } from '#screens/shared/access/access-service';
-import { requireGroup } from '#screens/shared/clients/desktop-bridge';
+import { okData, requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { type EmployeeSession, EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
 
-export const INCORRECT_PIN = 'Incorrect PIN.';
 export const NO_DESKTOP_LOGIN = 'Desktop login is unavailable.';
 
 const COUNTER_ROLE_CODES = ['BILLING', 'CASHIER', 'CASHIER_BILLING'];
@@ -20,10 +20,7 @@ export class SignInService {
   /** Answers the role code that the sign-in gave, if any. A refusal is raised. */
   async checkShopUser(input: ShopUserLoginInput): Promise<string | undefined> {
     const answer = await requireGroup('activation', NO_DESKTOP_LOGIN).erpLogin(input);
-    if (!answer.ok) {
-      throw new Error(answer.error.message || INCORRECT_PIN);
-    }
-    return answer.data.roleCode;
+    return okData(answer, INCORRECT_PIN).roleCode;
   }
 
   /** The core has just made this person the active user, so the rights are read again. */
@@ -33,7 +30,7 @@ export class SignInService {
   }
 
   /** Opens the first screen of a role. */
-  async land(roleCode: string): Promise<void> {
+  async navigateAfterLogin(roleCode: string): Promise<void> {
     if (!(await requireGroup('activation', NO_DESKTOP_LOGIN).getInstallationMode())) {
       await this.router.navigateByUrl('/installation-mode');
       return;

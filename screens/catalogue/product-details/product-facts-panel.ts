@@ -3,7 +3,7 @@ import { RouterLink } from '@angular/router';
 import type { Product } from '#common/catalogue/product';
 import { formatDayTime } from '#screens/shared/format/dates';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { type Fact, FactList } from '../shared/fact-list';
+import { type Fact, FactList } from '#screens/shared/ui/fact-list';
 import { ProductDetailsStore } from './product-details-store';
 
 export type FactsTab = 'overview' | 'barcodes' | 'audit';
@@ -17,7 +17,7 @@ function usage(isUsed: boolean): string {
   selector: 'app-product-facts-panel',
   imports: [UI_KIT, FactList, RouterLink],
   templateUrl: './product-facts-panel.html',
-  styles: '.description { white-space: pre-line; overflow-wrap: anywhere; }',
+  styles: ':host { --om-column-width: 156px; } .description { white-space: pre-line; overflow-wrap: anywhere; }',
 })
 export class ProductFactsPanel {
   readonly tab = input.required<FactsTab>();
@@ -25,55 +25,55 @@ export class ProductFactsPanel {
 
   private readonly store = inject(ProductDetailsStore);
   private readonly perItem = computed(() => this.product().barcodeMode === 'PER_ITEM');
-  private readonly itemBarcodes = computed((): Fact => [
-    'Physical item barcodes',
-    this.store.figures().physicalItemCount,
-  ]);
+  private readonly itemBarcodes = computed((): Fact => ({
+    label: 'Physical item barcodes',
+    value: this.store.figures().physicalItemCount,
+  }));
 
   protected readonly information = computed((): Fact[] => {
     const product = this.product();
     const { category, brand, unit } = this.store.masterNames();
     return [
-      ['Product code', product.productCode],
-      ['Product type', product.productType === 'VARIANT' ? 'Variant' : 'Simple'],
-      ['Category', category],
-      ['Brand', brand],
-      ['Unit', unit],
-      ['HSN code', product.hsnCode],
-      ['GST', `${product.gstRate}% · ${product.gstMode}`],
-      ['Barcode mode', this.perItem() ? 'Per physical item' : 'Per SKU'],
-      ['Model variants', usage(product.hasModelVariants)],
-      ['Color variants', usage(product.hasColorVariants)],
-      ['Size variants', usage(product.hasSizeVariants)],
-      ['Return policy', product.isReturnable ? 'Returnable' : 'Non-returnable'],
-      ['Status', product.isActive ? 'Active' : 'Inactive'],
+      { label: 'Product code', value: product.productCode },
+      { label: 'Product type', value: product.productType === 'VARIANT' ? 'Variant' : 'Simple' },
+      { label: 'Category', value: category },
+      { label: 'Brand', value: brand },
+      { label: 'Unit', value: unit },
+      { label: 'HSN code', value: product.hsnCode },
+      { label: 'GST', value: `${product.gstRate}% · ${product.gstMode}` },
+      { label: 'Barcode mode', value: this.perItem() ? 'Per physical item' : 'Per SKU' },
+      { label: 'Model variants', value: usage(product.hasModelVariants) },
+      { label: 'Color variants', value: usage(product.hasColorVariants) },
+      { label: 'Size variants', value: usage(product.hasSizeVariants) },
+      { label: 'Return policy', value: product.isReturnable ? 'Returnable' : 'Non-returnable' },
+      { label: 'Status', value: product.isActive ? 'Active' : 'Inactive' },
     ];
   });
 
   protected readonly summary = computed((): Fact[] => {
     const { activeSkuCount, skuCount, barcodeCount } = this.store.figures();
     return [
-      ['Created', formatDayTime(this.product().createdAt)],
-      ['Last updated', formatDayTime(this.product().updatedAt)],
-      ['Active SKUs', `${activeSkuCount} / ${skuCount}`],
-      this.perItem() ? this.itemBarcodes() : ['Configured barcodes', barcodeCount],
+      { label: 'Created', value: formatDayTime(this.product().createdAt) },
+      { label: 'Last updated', value: formatDayTime(this.product().updatedAt) },
+      { label: 'Active SKUs', value: `${activeSkuCount} / ${skuCount}` },
+      this.perItem() ? this.itemBarcodes() : { label: 'Configured barcodes', value: barcodeCount },
     ];
   });
 
   protected readonly barcodes = computed((): Fact[] => {
     const { skuCount, barcodeCount } = this.store.figures();
     return [
-      ['Mode', this.perItem() ? 'One barcode per physical item' : 'One barcode per SKU'],
-      this.perItem() ? this.itemBarcodes() : ['SKUs with barcode', `${barcodeCount} / ${skuCount}`],
-      ['Physical labels', this.perItem() ? 'Generated during stock-in' : 'Uses SKU barcode'],
-      ['Label size', 'Configured in Barcode Center'],
+      { label: 'Mode', value: this.perItem() ? 'One barcode per physical item' : 'One barcode per SKU' },
+      this.perItem() ? this.itemBarcodes() : { label: 'SKUs with barcode', value: `${barcodeCount} / ${skuCount}` },
+      { label: 'Physical labels', value: this.perItem() ? 'Generated during stock-in' : 'Uses SKU barcode' },
+      { label: 'Label size', value: 'Configured in Barcode Center' },
     ];
   });
 
   protected readonly audit = computed((): Fact[] => [
-    ['Product created', formatDayTime(this.product().createdAt)],
-    ['Last updated', formatDayTime(this.product().updatedAt)],
-    ['Sync status', this.product().syncStatus],
-    ['Record version', this.product().version],
+    { label: 'Product created', value: formatDayTime(this.product().createdAt) },
+    { label: 'Last updated', value: formatDayTime(this.product().updatedAt) },
+    { label: 'Sync status', value: this.product().syncStatus },
+    { label: 'Record version', value: this.product().version },
   ]);
 }

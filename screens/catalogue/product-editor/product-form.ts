@@ -2,7 +2,7 @@ import { Component, computed, type ElementRef, inject, output, viewChild } from 
 import type { Product } from '#common/catalogue/product';
 import { MasterPicker } from '#screens/shared/masters/master-picker';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { type Fact, FactList } from '../shared/fact-list';
+import { type Fact, FactList } from '#screens/shared/ui/fact-list';
 import { PricingSections } from './pricing-sections';
 import { ProductFormStore } from './product-form-store';
 import { SalesPolicySection } from './sales-policy-section';
@@ -30,9 +30,9 @@ export class ProductForm {
     const product = this.store.product();
     return (
       product && [
-        ['Product code', product.productCode],
-        ['SKUs', product.skus.length],
-        ['Type', this.store.isVariant() ? 'Variant' : 'Simple'],
+        { label: 'Product code', value: product.productCode },
+        { label: 'SKUs', value: product.skus.length },
+        { label: 'Type', value: this.store.isVariant() ? 'Variant' : 'Simple' },
       ]
     );
   });

@@ -5,8 +5,8 @@ import { formatDayTime } from '#screens/shared/format/dates';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
 import type { Option } from '#screens/shared/ui/option';
 import { UI_KIT } from '#screens/shared/ui-kit';
+import { type Fact, FactList } from '#screens/shared/ui/fact-list';
 import { CatalogueRights } from '../shared/catalogue-rights';
-import { type Fact, FactList } from '../shared/fact-list';
 import { RecordHeader } from '../shared/record-header';
 import { SupplierBadge } from '../shared/supplier-badge';
 import { PaymentDialog } from './payment-dialog';
@@ -58,16 +58,16 @@ function profileOf(supplier: Supplier): Fact[] {
   const { addressLine1, addressLine2, city, district, state, postalCode, country } = supplier;
   const address = [addressLine1, addressLine2, city, district, state, postalCode, country].filter(Boolean).join(', ');
   return [
-    ['Supplier ID', supplier.supplierCode],
-    ['Supplier Name', supplier.supplierName],
-    ['Contact Person', supplier.contactPerson],
-    ['Phone', supplier.phone],
-    ['Email', supplier.email],
-    ['GSTIN', supplier.gstin],
-    ['Address', address || null],
-    ['Credit Days', `${supplier.creditDays} days`],
-    ['Status', supplier.isActive ? 'Active' : 'Inactive'],
-    ['Created', formatDayTime(supplier.createdAt)],
-    ['Last Updated', formatDayTime(supplier.updatedAt)],
+    { label: 'Supplier ID', value: supplier.supplierCode },
+    { label: 'Supplier Name', value: supplier.supplierName },
+    { label: 'Contact Person', value: supplier.contactPerson },
+    { label: 'Phone', value: supplier.phone },
+    { label: 'Email', value: supplier.email },
+    { label: 'GSTIN', value: supplier.gstin },
+    { label: 'Address', value: address },
+    { label: 'Credit Days', value: `${supplier.creditDays} days` },
+    { label: 'Status', value: supplier.isActive ? 'Active' : 'Inactive' },
+    { label: 'Created', value: formatDayTime(supplier.createdAt) },
+    { label: 'Last Updated', value: formatDayTime(supplier.updatedAt) },
   ];
 }

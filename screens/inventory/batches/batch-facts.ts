@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import type { StockBatch } from '#common/inventory/stock-records';
 import { formatDay } from '#screens/shared/format/dates';
 import { formatMoney, formatNumber, NO_VALUE } from '#screens/shared/format/numbers';
-import { type Fact, FactList } from '../fact-list';
+import { type Fact, FactList } from '#screens/shared/ui/fact-list';
 import { marginText } from './stock-batch';
 
 @Component({

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { StockBatch } from '#common/inventory/stock-records';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { type Fact, FactList } from '../fact-list';
+import { type Fact, FactList } from '#screens/shared/ui/fact-list';
 import { InventoryStore } from '../inventory-store';
 import { BulkDestination } from './bulk-destination';
 import { BulkMoveStore } from './bulk-move-store';

@@ -1,7 +1,7 @@
 import { Component, inject, input } from '@angular/core';
 import type { StockBatch } from '#common/inventory/stock-records';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { FactList } from '../fact-list';
+import { FactList } from '#screens/shared/ui/fact-list';
 import { InventoryStore } from '../inventory-store';
 import { shortSkuLabel } from '../short-sku-label';
 import { CorrectItemStore } from './correct-item-store';

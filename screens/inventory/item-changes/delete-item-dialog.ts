@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { FactList } from '../fact-list';
+import { FactList } from '#screens/shared/ui/fact-list';
 import { InventoryStore } from '../inventory-store';
 import { DeleteItemStore } from './delete-item-store';
 

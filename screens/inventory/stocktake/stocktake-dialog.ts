@@ -1,7 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { SearchSelect } from '#screens/shared/ui/search-select';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { FactList } from '../fact-list';
+import { FactList } from '#screens/shared/ui/fact-list';
 import { StocktakeDifferences } from './stocktake-differences';
 import { StocktakeScanning } from './stocktake-scanning';
 import { StocktakeStore } from './stocktake-store';

@@ -26,10 +26,10 @@ export function requireGroup<Group extends keyof DesktopBridge>(
   return api;
 }
 
-/** The data of an `ok` answer; a refusal is raised with its own message. */
-export function okData<Data>(answer: OkEnvelope<Data>): Data {
+/** The data of an `ok` answer; a refusal is raised with its own message, or with the fallback when it has none. */
+export function okData<Data>(answer: OkEnvelope<Data>, fallback: string): Data {
   if (!answer.ok) {
-    throw new Error(answer.error.message);
+    throw new Error(answer.error.message || fallback);
   }
   return answer.data;
 }

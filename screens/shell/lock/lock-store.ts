@@ -1,14 +1,12 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { DesktopBridge } from '#common/bridge/desktop-bridge';
-import { PIN_LENGTH } from '#common/staff/pin';
+import { INCORRECT_PIN, PIN_LENGTH } from '#common/staff/pin';
 import { shopUserAccessId } from '#common/staff/shop-user';
 import { AccessService } from '#screens/shared/access/access-service';
 import { desktopBridge } from '#screens/shared/clients/desktop-bridge';
 import { failureText } from '#screens/shared/format/failure-text';
 import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
 import { Busy } from '#screens/shared/state/busy';
-
-const WRONG_PIN = 'Incorrect PIN.';
 
 export function isLockKey(event: KeyboardEvent): boolean {
   return event.ctrlKey && event.key.toLowerCase() === 'l';
@@ -84,10 +82,10 @@ export class LockStore {
   private async refusalOf(bridge: DesktopBridge, employeeId: string, pin: string): Promise<string | null> {
     if (this.access.store()?.activeUserId === shopUserAccessId(employeeId)) {
       const answer = await bridge.activation.erpLogin({ userId: employeeId, pin, offline: true });
-      return answer.ok ? null : answer.error.message || WRONG_PIN;
+      return answer.ok ? null : answer.error.message || INCORRECT_PIN;
     }
     const answer = await bridge.employee.verifyPin({ employeeId, pin });
-    return answer.ok ? null : answer.message || WRONG_PIN;
+    return answer.ok ? null : answer.message || INCORRECT_PIN;
   }
 
   private startAgain(error: string): void {

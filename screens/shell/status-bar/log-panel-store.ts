@@ -21,7 +21,7 @@ export class LogPanelStore {
   readonly logSearch = signal('');
   readonly logLevel = signal<RuntimeLogLevel | 'ALL'>('ALL');
   readonly logMessage = new Feedback();
-  readonly loading = new LatestRequest();
+  readonly logLoading = new LatestRequest();
   readonly exporting = new Busy();
 
   readonly filteredLogs = computed(() => {
@@ -57,7 +57,7 @@ export class LogPanelStore {
       this.logMessage.refuse('Live logs are available in the desktop application.');
       return;
     }
-    await this.loading.run(
+    await this.logLoading.run(
       () => logs.list({ limit: LOADED_ENTRIES }),
       (entries) => {
         this.logEntries.set(entries);

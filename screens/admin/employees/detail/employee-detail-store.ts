@@ -11,6 +11,8 @@ import { employeeApi } from '../employee-api';
 export type EmployeeTab = 'OVERVIEW' | 'ATTENDANCE' | 'LEAVE' | 'SALARY' | 'FINANCE';
 
 interface TabData {
+  /** The month of `attendance` and `payroll`. */
+  month?: string;
   attendance?: AttendanceDay[];
   leaves?: LeaveEntry[];
   finance?: EmployeeFinance;
@@ -49,23 +51,23 @@ export class EmployeeDetailStore {
   async changeMonth(month: string): Promise<void> {
     if (month) {
       this.month.set(month);
-      await this.reload({ attendance: undefined, payroll: undefined });
+      await this.reload();
     }
   }
 
-  /** @param afterFailure What must not stay on screen when the load fails. */
-  async reload(afterFailure: TabData = {}): Promise<void> {
+  async reload(): Promise<void> {
     const employee = this.employee();
     if (!employee) {
       return;
     }
-    const hold = (data: TabData) => this.loaded.update((held) => ({ ...held, ...data }));
+    const month = this.month();
+    const hold = (data: TabData) => this.loaded.update((held) => ({ ...stillValid(held, month), ...data }));
     this.feedback.error.set('');
     await this.loading.run(
-      () => fetchTab(this.tab(), employee.id, this.month()),
+      () => fetchTab(this.tab(), employee.id, month),
       hold,
       (failure) => {
-        hold(afterFailure);
+        hold({});
         this.feedback.report(failure);
       },
     );
@@ -80,6 +82,11 @@ export class EmployeeDetailStore {
       }
     });
   }
+}
+
+/** The days and the pay of one month must never pass for those of another, even when a load fails. */
+function stillValid(held: TabData, month: string): TabData {
+  return held.month === month ? held : { month, leaves: held.leaves, finance: held.finance };
 }
 
 async function fetchTab(tab: EmployeeTab, employeeId: string, month: string): Promise<TabData> {

@@ -3,7 +3,7 @@ import type { Employee } from '#common/staff/employee';
 import { formatDay } from '#screens/shared/format/dates';
 import { formatNumber, NO_VALUE } from '#screens/shared/format/numbers';
 import { Card } from '#screens/shared/ui/card';
-import { type Fact, FactList } from '../../parts/fact-list';
+import { type Fact, FactList } from '#screens/shared/ui/fact-list';
 import { shiftLabel } from '../employee-labels';
 
 @Component({

@@ -1,7 +1,7 @@
 import type { PendingLabelRow } from '#common/labels/job-records';
 import { formatDay } from '#screens/shared/format/dates';
 import { formatMoney, NO_VALUE } from '#screens/shared/format/numbers';
-import type { Fact } from '../../fact-list';
+import type { Fact } from '#screens/shared/ui/fact-list';
 import { NO_DATE, remainingCopies } from './pending-item';
 import type { PendingNode } from './pending-tree';
 

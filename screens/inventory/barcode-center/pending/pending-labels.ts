@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { FactList } from '../../fact-list';
+import { FactList } from '#screens/shared/ui/fact-list';
 import { ExecutionPanel } from '../printing/execution-panel';
 import { ExecutionStore } from '../printing/execution-store';
 import { PrintControls } from '../printing/print-controls';

@@ -1,7 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { FactList } from '../../fact-list';
+import { FactList } from '#screens/shared/ui/fact-list';
 import { LabelTree } from '../tree/label-tree';
 import { DuplicateStore } from './duplicate-store';
 import { PrintedLabelsStore } from './printed-labels-store';

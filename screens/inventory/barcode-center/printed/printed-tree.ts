@@ -1,7 +1,7 @@
 import type { PrintedLabelRow } from '#common/labels/job-records';
 import { formatDayTime } from '#screens/shared/format/dates';
 import { NO_VALUE } from '#screens/shared/format/numbers';
-import type { Fact } from '../../fact-list';
+import type { Fact } from '#screens/shared/ui/fact-list';
 import { buildTree, type LabelNode, type TreeLevel } from '../tree/label-node';
 
 export type PrintedNode = LabelNode<PrintedLabelRow>;
