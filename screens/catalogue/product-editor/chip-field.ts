@@ -1,64 +1,51 @@
-import { Component, type ElementRef, input, signal, viewChild } from '@angular/core';
-import { injectAfterRender } from '#screens/shared/ui/focus';
-import { UI_KIT } from '#screens/shared/ui-kit';
-import type { VariantChoice } from '../shared/variant-choices';
+import { Component, computed, input } from '@angular/core';
+import { TagField } from '#screens/shared/ui/tag-field';
+import type { Tag, TagSuggestion } from '#screens/shared/ui/tags';
 import type { ChipSource } from './chip-source';
 
-/** Several values as chips, followed by an input that suggests or adds the next. */
+/** The tag field of one dimension of the variants. */
 @Component({
   selector: 'app-chip-field',
-  imports: [UI_KIT],
-  templateUrl: './chip-field.html',
-  styleUrl: './chip-field.css',
+  imports: [TagField],
+  template: `
+    @let chips = source();
+    <app-tag-field
+      staysOpen
+      hint="Press Enter / Comma (,) / Tab to add"
+      [label]="chips.label"
+      [placeholder]="'Type ' + chips.label.toLowerCase() + ' and press Enter or comma'"
+      [noMatchesText]="chips.noMatchesText"
+      [tags]="tags()"
+      [suggestions]="suggestions()"
+      [disabled]="chips.creating()"
+      [busy]="chips.creating()"
+      [(text)]="chips.text"
+      (entered)="chips.commit()"
+      (backedUp)="chips.removeLast()"
+    />
+  `,
+  styles: ':host { display: block; min-width: 0; }',
 })
 export class ChipField {
   readonly source = input.required<ChipSource>();
 
-  protected readonly open = signal(false);
+  protected readonly tags = computed((): Tag[] => {
+    const chips = this.source();
+    return chips.chosen().map((choice) => ({
+      label: choice.name,
+      removeLabel: `Remove ${choice.name}`,
+      remove: () => chips.remove(choice),
+    }));
+  });
 
-  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
-  private readonly afterRender = injectAfterRender();
-
-  protected onInput(text: string): void {
-    this.source().text.set(text);
-    this.open.set(true);
-  }
-
-  protected onKeydown(event: KeyboardEvent): void {
-    const text = this.source().text();
-    const last = this.source().chosen().at(-1);
-    if (event.key === ',' || event.key === 'Enter' || (event.key === 'Tab' && text.trim())) {
-      event.preventDefault();
-      void this.commit();
-    } else if (event.key === 'Backspace' && !text && last) {
-      this.source().remove(last);
-    } else if (event.key === 'Escape') {
-      this.open.set(false);
-    }
-  }
-
-  /** A press anywhere in the field or its panel leaves the focus in the input. */
-  protected keepFocus(event: MouseEvent): void {
-    if (event.target !== this.field().nativeElement) {
-      event.preventDefault();
-      this.field().nativeElement.focus();
-    }
-  }
-
-  protected choose(choice: VariantChoice): void {
-    this.source().choose(choice);
-    this.showText();
-  }
-
-  protected async commit(): Promise<void> {
-    await this.source().commit();
-    this.showText();
-    // A creation disables the input, which can take the focus again only once that is undone on screen.
-    this.afterRender(() => this.field().nativeElement.focus());
-  }
-
-  /** Written directly: a text typed and cleared between two renders would look unchanged to a binding. */
-  private showText(): void {
-    this.field().nativeElement.value = this.source().text();
-  }
+  protected readonly suggestions = computed((): TagSuggestion[] => {
+    const chips = this.source();
+    const known = chips.suggestions().map((choice) => ({
+      label: choice.name,
+      note: chips.suggestionNote,
+      choose: () => chips.choose(choice),
+    }));
+    const addition = { label: chips.offer(), isNew: true, choose: () => void chips.commit() };
+    return addition.label ? [...known, addition] : known;
+  });
 }

@@ -34,6 +34,7 @@ export abstract class ChipSource {
 
   constructor(private readonly changed: () => void) {}
 
+  /** A name that could not be made goes back into the input. */
   async commit(): Promise<void> {
     const name = this.typedName();
     if (!name) {
@@ -43,6 +44,8 @@ export abstract class ChipSource {
     const choice = findByName(this.known(), name) ?? findByName(this.chosen(), name) ?? (await this.create(name));
     if (choice) {
       this.choose(choice);
+    } else {
+      this.text.set(name);
     }
   }
 
@@ -57,6 +60,13 @@ export abstract class ChipSource {
   remove(choice: VariantChoice): void {
     this.chosen.update((chosen) => chosen.filter(({ id }) => id !== choice.id));
     this.changed();
+  }
+
+  removeLast(): void {
+    const last = this.chosen().at(-1);
+    if (last && !this.text()) {
+      this.remove(last);
+    }
   }
 
   reset(chosen: readonly VariantChoice[] = []): void {

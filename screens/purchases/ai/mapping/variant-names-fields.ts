@@ -1,6 +1,6 @@
 import { Component, computed, input, output } from '@angular/core';
-import { TagField } from '../../controls/tag-field';
-import type { Tag, TagSuggestion } from '../../controls/tags';
+import { TagField } from '#screens/shared/ui/tag-field';
+import type { Tag, TagSuggestion } from '#screens/shared/ui/tags';
 import type { NameField } from '../rows/name-combinations';
 import type { VariantNamesForm } from './variant-names-form';
 

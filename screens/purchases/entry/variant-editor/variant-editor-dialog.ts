@@ -2,7 +2,7 @@ import { Component, inject, signal } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { AmountPipe } from '../../controls/amount-pipes';
 import { NumberInput } from '../../controls/number-input';
-import { TagField } from '../../controls/tag-field';
+import { TagField } from '#screens/shared/ui/tag-field';
 import { PurchaseFeedbackPanel } from '../../feedback/purchase-feedback-panel';
 import { EntryFeedback } from '../entry-feedback';
 import { VariantEditorStore } from './variant-editor-store';

@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import type { Tag, TagSuggestion } from '../../controls/tags';
+import type { Tag, TagSuggestion } from '#screens/shared/ui/tags';
 import { containsText, sameName } from '../../names';
 import { PurchaseLists } from '../../purchase-lists';
 import { EntryFeedback } from '../entry-feedback';

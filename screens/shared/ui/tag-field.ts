@@ -1,6 +1,7 @@
 import {
   booleanAttribute,
   Component,
+  computed,
   effect,
   type ElementRef,
   input,
@@ -9,8 +10,8 @@ import {
   signal,
   viewChild,
 } from '@angular/core';
-import { injectAfterRender } from '#screens/shared/ui/focus';
-import { Icon } from '#screens/shared/ui/icon';
+import { injectAfterRender } from './focus';
+import { Icon } from './icon';
 import type { Tag, TagSuggestion } from './tags';
 
 let fieldCount = 0;
@@ -29,7 +30,13 @@ export class TagField {
   readonly suggestions = input.required<readonly TagSuggestion[]>();
   /** The last line of the suggestion list. */
   readonly hint = input<string>();
+  /** The first line of the list while it suggests no existing value. */
+  readonly noMatchesText = input('');
   readonly disabled = input(false);
+  /** Shows a spinner beside the input. */
+  readonly busy = input(false);
+  /** The list stays open after a typed value was added. */
+  readonly staysOpen = input(false, { transform: booleanAttribute });
   /** Tab adds the typed text and moves on, where it would otherwise keep the focus. */
   readonly leavesOnTab = input(false, { transform: booleanAttribute });
   readonly leavesOnEscape = input(false, { transform: booleanAttribute });
@@ -41,6 +48,7 @@ export class TagField {
 
   protected readonly id = `tag-field-${++fieldCount}`;
   protected readonly open = signal(false);
+  protected readonly hasMatches = computed(() => this.suggestions().some(({ isNew }) => !isNew));
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
   private readonly afterRender = injectAfterRender();
   private resumesFocus = false;
@@ -94,7 +102,7 @@ export class TagField {
     if (text) {
       this.entered.emit(text);
       this.clearText();
-      this.open.set(false);
+      this.open.set(this.staysOpen());
     }
   }
 
@@ -113,7 +121,7 @@ export class TagField {
   private resume(): void {
     if (document.activeElement === document.body) {
       this.field().nativeElement.focus();
-      this.open.set(false);
+      this.open.set(this.staysOpen());
     }
   }
 
