@@ -4,6 +4,7 @@ import { EscPosReceiptPrinterAdapter } from '#core/receipts/esc-pos-receipt-prin
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
 import { storeIdentity } from '#hosts/provisioning/identity-file';
+import { firstSkuOf, seedProduct } from '#tests/support/catalogue-over-bridge';
 import { aShopProfile } from '#tests/support/catalogue';
 import { Computer } from '#tests/support/computer';
 import { printedLines, scannedBarcodes } from '#tests/support/escpos-reader';
@@ -50,19 +51,8 @@ async function payBill(items: SaleSubmissionRow[] = [manualRow(750)]) {
 
 /** A product of the Main / Host, bought at 100 and sold at 200, with opening stock. */
 async function stockProduct(productName: string, quantity: number) {
-  const { masters, products, inventory } = counter.bridge;
-  const category = await masters.create({ masterType: 'CATEGORY', name: productName });
-  const unit = await masters.create({ masterType: 'UNIT', name: productName });
-  const product = await products.create({
-    productName,
-    productType: 'SIMPLE',
-    categoryId: category.id,
-    unitId: unit.id,
-    skus: [{ purchasePrice: 100, sellingPrice: 200, mrp: 200 }],
-  });
-  const skuId = product.skus[0]?.id ?? '';
-  await inventory.createOpeningStock({ productSkuId: skuId, quantity, unitCost: 100 });
-  return { productId: product.id, skuId };
+  const product = await seedProduct(counter, productName, [{ quantity }]);
+  return { productId: product.id, skuId: firstSkuOf(product).id };
 }
 
 async function pendingJobsOf(productName: string): Promise<string[]> {

@@ -3,6 +3,7 @@ import path from 'node:path';
 import { createCanvas } from '@napi-rs/canvas';
 import type { Page } from '@playwright/test';
 import { answerFileDialog, expect, test } from '../support/application.ts';
+import { seedProduct } from '../support/catalogue-over-bridge.ts';
 import type { Computer } from '../support/computer.ts';
 import { chooseMode, enrolAt, freePort, provision } from '../support/network.ts';
 import { openRoute, setUpComputer, signInAsAdministrator, signInAsEmployee } from '../support/sign-in.ts';
@@ -46,18 +47,9 @@ test('erased products come back with a restore, and a factory reset archives the
   expectedErrors,
 }) => {
   expectedErrors.push(/ERR_CONNECTION|Failed to fetch/);
-  const { masters, products } = computer.bridge;
+  const { products } = computer.bridge;
   await setUpComputer(computer);
-  const category = await masters.create({ masterType: 'CATEGORY', name: 'Sarees' });
-  const unit = await masters.create({ masterType: 'UNIT', name: 'Length' });
-  const skus = [{ purchasePrice: 900, sellingPrice: 1499, mrp: 1499 }];
-  await products.create({
-    productName: 'Silk Saree',
-    productType: 'SIMPLE',
-    categoryId: category.id,
-    unitId: unit.id,
-    skus,
-  });
+  await seedProduct(computer, 'Silk Saree', [{}]);
   await signInAsAdministrator(page, computer, '/settings/database');
 
   const backupPath = path.join(computer.folder, 'shop.ormida-backup');

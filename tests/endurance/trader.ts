@@ -7,6 +7,7 @@ import type { ProductSku } from '#common/catalogue/product';
 import { localDate } from '#common/local-date';
 import type { InventorySubmissionRow } from '#common/sales/bill-requests';
 import { getDatabase, queryAll, setConnection } from '#core/database/connection';
+import { firstSkuOf, seedProduct } from '../support/catalogue-over-bridge.ts';
 import type { Computer } from '../support/computer.ts';
 import { checkInvariants } from '../support/invariants.ts';
 
@@ -26,19 +27,12 @@ export class Trader {
     this.supplierId = supplierId;
   }
 
-  static async openShop({ bridge }: Computer): Promise<Trader> {
-    const category = await bridge.masters.create({ masterType: 'CATEGORY', name: 'Shirts' });
-    const unit = await bridge.masters.create({ masterType: 'UNIT', name: 'Piece' });
-    const { skus } = await bridge.products.create({
-      productName: 'Oxford Shirt',
-      productType: 'SIMPLE',
-      categoryId: category.id,
-      unitId: unit.id,
-      skus: [{ purchasePrice: 300, sellingPrice: PRICE }],
-    });
+  static async openShop(computer: Computer): Promise<Trader> {
+    const { bridge } = computer;
+    const shirt = await seedProduct(computer, 'Oxford Shirt', [{ purchasePrice: 300, sellingPrice: PRICE }]);
     const supplier = await bridge.suppliers.create({ supplierName: 'Kanchi Weavers' });
     await bridge.pos.openCashSession({ denominations: { total: 1000 } });
-    return new Trader(bridge, skus[0] ?? expect.unreachable(), supplier.id);
+    return new Trader(bridge, firstSkuOf(shirt), supplier.id);
   }
 
   async buy(quantity: number): Promise<void> {

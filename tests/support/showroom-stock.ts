@@ -3,6 +3,7 @@ import type { Supplier, SupplierInput } from '#common/catalogue/supplier';
 import { marginBetween } from '#common/catalogue/two-way-pricing';
 import type { Purchase, PurchaseSaveInput } from '#common/purchases/purchase';
 import { localDate } from '#common/local-date';
+import { seedMaster, seedProduct } from './catalogue-over-bridge.ts';
 import type { Computer } from './computer.ts';
 import type { StockRoom } from './stock-room.ts';
 
@@ -86,13 +87,12 @@ export interface ShowroomStock {
 
 /** Six products from two suppliers. The first delivery is labelled, the second is not, and a third is a draft. */
 export async function stockShowroom({ bridge }: Computer, room: StockRoom): Promise<ShowroomStock> {
-  const add = async (article: Article) => bridge.products.create(await productInput(room, article));
-  const shirt = await add(ARTICLES.shirt);
-  const jeans = await add(ARTICLES.jeans);
-  const kurta = await add(ARTICLES.kurta);
-  const saree = await add(ARTICLES.saree);
-  const belt = await add(ARTICLES.belt);
-  const socks = await add(ARTICLES.socks);
+  const shirt = await seedArticle(room, ARTICLES.shirt);
+  const jeans = await seedArticle(room, ARTICLES.jeans);
+  const kurta = await seedArticle(room, ARTICLES.kurta);
+  const saree = await seedArticle(room, ARTICLES.saree);
+  const belt = await seedArticle(room, ARTICLES.belt);
+  const socks = await seedArticle(room, ARTICLES.socks);
   const mill = await bridge.suppliers.create(MILL);
   const weaver = await bridge.suppliers.create(WEAVER);
   const receive = async (input: PurchaseSaveInput) => {
@@ -117,27 +117,17 @@ export async function stockShowroom({ bridge }: Computer, room: StockRoom): Prom
   return { products: { shirt, jeans, kurta, saree, belt, socks }, supplier: mill, verifiedPurchase, draftPurchase };
 }
 
-async function productInput(room: StockRoom, article: Article): Promise<ProductInput> {
-  const { category, brand, cost, price, colors = [], sizes = [], ...fields } = article;
-  const marginPercent = marginBetween(cost, price);
-  const pricing = { purchasePrice: cost, sellingPrice: price, mrp: price, marginPercent, gstRate: 5 };
-  const variants = [];
-  for (const color of colors) {
-    for (const size of sizes) {
-      const colorId = await room.masterId('COLOR', color);
-      variants.push({ ...pricing, skuLabel: `${color} / ${size}`, colorId, sizeId: await room.masterId('SIZE', size) });
-    }
-  }
-  return {
-    productType: variants.length > 0 ? 'VARIANT' : 'SIMPLE',
-    categoryId: await room.masterId('CATEGORY', category),
-    brandId: brand && (await room.masterId('BRAND', brand)),
-    unitId: await room.masterId('UNIT', 'Piece'),
-    gstRate: pricing.gstRate,
+async function seedArticle(room: StockRoom, article: Article): Promise<Product> {
+  const { productName, category, brand, cost, price, colors = [], sizes = [], ...fields } = article;
+  const pricing = { purchasePrice: cost, sellingPrice: price, marginPercent: marginBetween(cost, price) };
+  const variants = colors.flatMap((color) => sizes.map((size) => ({ ...pricing, color, size })));
+  return seedProduct(room, productName, variants.length > 0 ? variants : [pricing], {
+    categoryId: await seedMaster(room, 'CATEGORY', category),
+    brandId: brand && (await seedMaster(room, 'BRAND', brand)),
+    gstRate: 5,
     gstMode: 'INCLUSIVE',
-    skus: variants.length > 0 ? variants : [pricing],
     ...fields,
-  };
+  });
 }
 
 /** That many pieces of every SKU of each product. */

@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { Product } from '#common/catalogue/product';
 import type { InventorySubmissionRow, SaleCompletionRequest } from '#common/sales/bill-requests';
+import { seedMaster } from './catalogue-over-bridge.ts';
 import type { Computer } from './computer.ts';
 import { receiptPrinterInput } from './printers.ts';
 import { stockShowroom } from './showroom-stock.ts';
@@ -48,7 +49,7 @@ export async function openShowroom(computer: Computer) {
   const sale = await sell(computer, [shirt, socks], { paymentMode: 'UPI' });
   const exchange = await takeFirstLineBack(computer, exchangedSale.invoiceId, exchangedSale.rows[0]?.productItemIds);
   for (const expense of EXPENSES) {
-    const expenseTypeMasterId = await room.masterId('EXPENSE_TYPE', expense.expenseTypeName);
+    const expenseTypeMasterId = await seedMaster(room, 'EXPENSE_TYPE', expense.expenseTypeName);
     await bridge.expenses.save({ ...expense, expenseTypeMasterId, expenseDate: Date.now() });
   }
   return { ...stock, sale, exchangedSale, exchange };

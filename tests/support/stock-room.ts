@@ -1,8 +1,8 @@
 import { expect } from '@playwright/test';
 import type { DesktopBridge } from '#common/bridge/desktop-bridge';
-import type { MasterType } from '#common/catalogue/master';
 import type { Product, ProductInput } from '#common/catalogue/product';
 import type { PrinterInput } from '#common/labels/printer-records';
+import { firstSkuOf, seedOpeningStock, seedProduct } from './catalogue-over-bridge.ts';
 import type { Computer } from './computer.ts';
 import { barcodesIn, labelPrinterInput } from './printers.ts';
 import { setUpComputer } from './sign-in.ts';
@@ -18,7 +18,7 @@ interface ProductOptions extends Partial<ProductInput> {
 /** Receives and labels the stock of a running computer through its bridge. */
 export class StockRoom {
   readonly printers: VirtualPrinterDesk;
-  private readonly bridge: DesktopBridge;
+  readonly bridge: DesktopBridge;
 
   private constructor(computer: Computer) {
     this.bridge = computer.bridge;
@@ -32,26 +32,17 @@ export class StockRoom {
     return new StockRoom(computer);
   }
 
-  async product(productName: string, options: ProductOptions = {}): Promise<Product> {
+  product(productName: string, options: ProductOptions = {}): Promise<Product> {
     const { sizes, color, purchasePrice = 400, sellingPrice = 799, ...fields } = options;
-    const prices = { purchasePrice, sellingPrice, mrp: sellingPrice };
-    const colorId = color ? await this.masterId('COLOR', color) : null;
-    const sizeIds = await Promise.all(sizes?.map((size) => this.masterId('SIZE', size)) ?? []);
-    return this.bridge.products.create({
-      productName,
-      productType: sizes ? 'VARIANT' : 'SIMPLE',
-      categoryId: await this.masterId('CATEGORY', 'Apparel'),
-      unitId: await this.masterId('UNIT', 'Piece'),
-      skus: sizes ? sizeIds.map((sizeId) => ({ ...prices, colorId, sizeId })) : [prices],
-      ...fields,
-    });
+    const prices = { purchasePrice, sellingPrice };
+    return seedProduct(this, productName, sizes?.map((size) => ({ ...prices, color, size })) ?? [prices], fields);
   }
 
   /** Records opening stock on the product's first SKU, and answers its items. */
-  async openingStock({ id, skus: [sku] }: Product, quantity: number): Promise<{ id: string; barcode: string }[]> {
-    const { inventory } = this.bridge;
-    await inventory.createOpeningStock({ productSkuId: sku?.id ?? '', quantity, unitCost: sku?.purchasePrice ?? 0 });
-    return (await inventory.getStockBatches(id)).flatMap(({ productItemIds, productItemBarcodes }) =>
+  async openingStock(product: Product, quantity: number): Promise<{ id: string; barcode: string }[]> {
+    await seedOpeningStock(this, firstSkuOf(product), quantity);
+    const batches = await this.bridge.inventory.getStockBatches(product.id);
+    return batches.flatMap(({ productItemIds, productItemBarcodes }) =>
       productItemIds.map((itemId, position) => ({ id: itemId, barcode: productItemBarcodes[position] ?? '' })),
     );
   }
@@ -86,11 +77,5 @@ export class StockRoom {
   /** The barcode of every label that the printer has received, oldest first. */
   printedBarcodes(): string[] {
     return this.printers.labelJobs().flatMap((job) => barcodesIn(job));
-  }
-
-  async masterId(masterType: MasterType, name: string): Promise<string> {
-    const masters = await this.bridge.masters.search({ masterType, query: name });
-    const existing = masters.find((master) => master.name === name);
-    return (existing ?? (await this.bridge.masters.create({ masterType, name }))).id;
   }
 }

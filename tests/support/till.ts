@@ -1,30 +1,18 @@
 import { expect, type Page } from '@playwright/test';
 import type { ProductInput } from '#common/catalogue/product';
+import { firstSkuOf, seedProduct } from './catalogue-over-bridge.ts';
 import type { Computer } from './computer.ts';
 
 /** Stocks a product through the bridge, and answers its units, oldest first. */
 export async function stockUnits(
-  { bridge }: Computer,
+  computer: Computer,
   productName: string,
   sellingPrice: number,
   quantity = 2,
   fields: Partial<ProductInput> = {},
 ) {
-  const masterId = async (masterType: 'CATEGORY' | 'UNIT', name: string) => {
-    const [existing] = await bridge.masters.search({ masterType });
-    return (existing ?? (await bridge.masters.create({ masterType, name }))).id;
-  };
-  const { skus } = await bridge.products.create({
-    productName,
-    productType: 'SIMPLE',
-    categoryId: await masterId('CATEGORY', 'Apparel'),
-    unitId: await masterId('UNIT', 'Piece'),
-    skus: [{ purchasePrice: 1, sellingPrice, mrp: sellingPrice, gstRate: fields.gstRate }],
-    ...fields,
-  });
-  const productSkuId = skus[0]?.id ?? '';
-  await bridge.inventory.createOpeningStock({ productSkuId, quantity, unitCost: 1 });
-  return bridge.pos.getAvailableProductItems(productSkuId);
+  const product = await seedProduct(computer, productName, [{ quantity, purchasePrice: 1, sellingPrice }], fields);
+  return computer.bridge.pos.getAvailableProductItems(firstSkuOf(product).id);
 }
 
 /** The till's screen, worked as a cashier works it. */
