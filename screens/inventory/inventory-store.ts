@@ -5,11 +5,12 @@ import { failureText } from '#screens/shared/format/failure-text';
 import type { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
+import type { BatchItem } from '#screens/shared/stock/batch-items';
 import { Sorting } from '#screens/shared/table/sorting';
 import { batchComparison, type BatchSortField } from './batches/batch-order';
 import { batchSearch, type SearchableBatch, searchableBatches } from './batches/batch-search';
 import { nearestBatch, relatedVariants } from './batches/related-variants';
-import { type BatchItem, batchKey, itemWithBarcode, stockTotals } from './batches/stock-batch';
+import { batchKey, itemWithBarcode, stockTotals } from './batches/stock-batch';
 
 export type SourceFilter = 'ALL' | 'OPENING_STOCK' | 'PURCHASE';
 

@@ -10,14 +10,14 @@ export class MasterCounts {
   private readonly client = inject(MasterClient);
   private readonly counts = signal<ReadonlyMap<MasterType, number>>(new Map());
 
-  readonly loading = new LatestRequest();
+  readonly loadingCounts = new LatestRequest();
 
   of(masterType: MasterType): number {
     return this.counts().get(masterType) ?? 0;
   }
 
-  load(): Promise<void> {
-    return this.loading.run(
+  loadCounts(): Promise<void> {
+    return this.loadingCounts.run(
       () => Promise.all(MASTER_TYPE_DEFINITIONS.map(({ type }) => this.count(type))),
       (counts) => this.counts.set(new Map(counts)),
       (failure) => console.error('[Masters Page] Unable to load counts.', failure),

@@ -14,9 +14,9 @@ test('a color is checked, tidied and counted, under the search that the last typ
   aMaster('COLOR', 'Teal', { displayOrder: 40 });
   const window = openWindow(shop.bridge, [MasterCounts, MasterManagerStore]);
   const manager = window.get(MasterManagerStore);
-  await manager.open('SIZE');
-  manager.search(' red ');
-  await manager.open('COLOR');
+  await manager.openManager('SIZE');
+  manager.handleSearch(' red ');
+  await manager.openManager('COLOR');
 
   manager.startCreate(manager.searchQuery());
   expect(manager.form.values()).toMatchObject({ name: 'red', displayOrder: 6 });

@@ -38,22 +38,22 @@ export class MasterManagerStore {
   readonly editingMaster = signal<Master | null>(null);
   readonly loading = computed(() => this.listing.pending() || this.deleting.active());
 
-  open(masterType: MasterType): Promise<void> {
+  openManager(masterType: MasterType): Promise<void> {
     if (masterType !== this.definition().type) {
       this.items.set([]);
     }
     this.definition.set(masterTypeDefinition(masterType));
     this.visible.set(true);
-    this.showList();
+    this.cancelForm();
     return this.loadItems();
   }
 
-  search(text: string): void {
+  handleSearch(text: string): void {
     this.searchQuery.set(text);
     this.searchTimer.after(SEARCH_DELAY_MS, () => this.loadItems());
   }
 
-  showList(): void {
+  cancelForm(): void {
     this.showsForm.set(false);
     this.feedback.clear();
   }
@@ -135,7 +135,7 @@ export class MasterManagerStore {
   /** The success shows even beside a failed reload: the change itself is stored. */
   private async reportChange(notice: string): Promise<void> {
     await this.loadItems();
-    void this.counts.load();
+    void this.counts.loadCounts();
     this.feedback.success.set(notice);
   }
 

@@ -27,7 +27,7 @@ import { MasterManagerStore } from './master-manager-store';
       }
       @if (store.showsForm()) {
         <ng-container dialogFooter>
-          <button appButton [disabled]="store.saving.active()" (click)="store.showList()">Cancel</button>
+          <button appButton [disabled]="store.saving.active()" (click)="store.cancelForm()">Cancel</button>
           <button appButton="primary" type="submit" [busy]="store.saving.active()">Save</button>
         </ng-container>
       }

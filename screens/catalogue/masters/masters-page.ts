@@ -24,6 +24,6 @@ export class MastersPage {
 
   constructor() {
     inject(LayoutPreferenceService).setLayoutMode('STANDARD');
-    void this.counts.load();
+    void this.counts.loadCounts();
   }
 }

@@ -31,19 +31,19 @@ export class ProductDetailsStore {
   readonly deleting = new Busy();
   readonly loading = signal(true);
   readonly product = signal<Product | null>(null);
-  readonly batches = signal<readonly StockBatch[]>([]);
+  readonly inventoryBatches = signal<readonly StockBatch[]>([]);
   readonly masterNames = signal({ category: NO_VALUE, brand: NO_VALUE, unit: NO_VALUE });
-  readonly openPurchases = new OpenKeys();
+  readonly expandedPurchaseIds = new OpenKeys();
 
   readonly skus = computed(() => this.product()?.skus ?? []);
   /** The active masters, and those of the product's own variants that are no longer active. */
   readonly colors = computed(() => distinctChoices([...this.activeColors(), ...choicesOfSkus(this.skus(), 'COLOR')]));
   readonly sizes = computed(() => distinctChoices([...this.activeSizes(), ...choicesOfSkus(this.skus(), 'SIZE')]));
-  readonly purchaseHistory = computed(() => buildPurchaseHistory(this.batches()));
+  readonly purchaseHistory = computed(() => buildPurchaseHistory(this.inventoryBatches()));
   readonly supplierHistory = computed(() => buildSupplierHistory(this.purchaseHistory()));
   readonly figures = computed(() => {
     const skus = this.skus();
-    const stock = summarizeProductItems(this.batches()).get(this.productId);
+    const stock = summarizeProductItems(this.inventoryBatches()).get(this.productId);
     return {
       skuCount: skus.length,
       activeSkuCount: skus.filter((sku) => sku.isActive).length,
@@ -75,7 +75,7 @@ export class ProductDetailsStore {
   }
 
   async reloadBatches(): Promise<void> {
-    this.batches.set(await this.inventory.getStockBatches(this.productId));
+    this.inventoryBatches.set(await this.inventory.getStockBatches(this.productId));
   }
 
   /** Answers whether the product is gone. */

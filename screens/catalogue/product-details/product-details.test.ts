@@ -36,18 +36,22 @@ async function openDetails(productId: string, mayDelete = true) {
   const boxes = window.get(MessageBoxes);
   await details.load(productId);
 
-  const model = (): StockTarget => ({ scope: 'MODEL', path: ['No Model'], variants: tree.models()[0]?.variants ?? [] });
+  const model = (): StockTarget => ({
+    scope: 'MODEL',
+    path: ['No Model'],
+    variants: tree.inventoryVariantGroups()[0]?.variants ?? [],
+  });
   const sizes = () => model().variants.map((variant) => `${variant.available} ${variant.sizeName}`);
 
   /** Changes the rows of the model's grid, saves, and agrees to any question. */
   function editRows(...changes: Partial<StockDraft>[]): Promise<void> {
-    corrections.beginEdit(model());
+    corrections.beginHierarchyEdit(model());
     const edit = corrections.dialog();
     if (edit?.kind !== 'edit-variants') {
       return expect.unreachable();
     }
     edit.drafts.forEach((draft, row) => Object.assign(draft, changes[row]));
-    const saved = corrections.saveVariantEdit(edit);
+    const saved = corrections.saveHierarchyEdits(edit);
     boxes.current()?.answer('');
     return saved;
   }
@@ -63,7 +67,9 @@ test('moving a size keeps the cost of each batch, and only a changed price is wr
   await editRows({ sizeId: aMaster('SIZE', 'XL').id, sellingPrice: 240 }, { quantity: 1 });
 
   expect(
-    details.batches().map((batch) => [batch.sizeName, batch.availableQuantity, batch.purchaseCost, batch.sellingPrice]),
+    details
+      .inventoryBatches()
+      .map((batch) => [batch.sizeName, batch.availableQuantity, batch.purchaseCost, batch.sellingPrice]),
   ).toEqual([
     ['L', 1, 100, 200],
     ['XL', 2, 100, 240],
@@ -103,21 +109,21 @@ test('under a search the counts stay whole, and a deletion takes only the items 
   aSale([rowOf(itemsOf(product.sku).slice(-1))]);
   const { tree, corrections, boxes, model, sizes } = await openDetails(product.id);
 
-  tree.search('red SOLD');
-  expect(tree.models()).toMatchObject([{ available: 15, sold: 1, colors: [{ available: 7 }] }]);
+  tree.onVariantSearchChange('red SOLD');
+  expect(tree.inventoryVariantGroups()).toMatchObject([{ available: 15, sold: 1, colors: [{ available: 7 }] }]);
 
-  tree.search('000000000017');
-  expect(tree.focusedItemId()).toBe(product.items[0]?.id);
+  tree.onVariantSearchChange('000000000017');
+  expect(tree.focusedPhysicalItemId()).toBe(product.items[0]?.id);
 
-  tree.search(product.items[1]?.barcode ?? '');
-  const deletion = corrections.deleteAvailable(model());
+  tree.onVariantSearchChange(product.items[1]?.barcode ?? '');
+  const deletion = corrections.confirmDeleteItems(model());
   expect(boxes.current()?.message).toContain(`Barcode: ${product.items[1]?.barcode}`);
   boxes.current()?.answer('');
   await deletion;
 
-  tree.search('');
+  tree.onVariantSearchChange('');
   expect(sizes()).toEqual(['6 M', '8 L']);
-  expect(tree.openModels.has('no model')).toBe(false);
+  expect(tree.expandedModelKeys.has('no model')).toBe(false);
 });
 
 test('the histories weigh each supplier’s costs by quantity, newest first', async () => {

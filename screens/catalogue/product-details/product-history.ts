@@ -1,6 +1,6 @@
 import type { StockBatch } from '#common/inventory/stock-records';
-import { sum } from '#common/plain-values';
-import { naturalOrder } from '../shared/variant-choices';
+import { compareText, sum } from '#common/plain-values';
+import { colorAndSizeLabel } from '../shared/variant-choices';
 
 interface PurchaseHistoryLine {
   variant: string;
@@ -37,7 +37,7 @@ export function buildPurchaseHistory(batches: readonly StockBatch[]): PurchaseHi
   return [...Map.groupBy(purchased, (batch) => batch.sourceId)]
     .map(([sourceId, delivered]) => {
       const [first] = delivered;
-      const variants = delivered.map(lineOf).sort((left, right) => naturalOrder.compare(left.variant, right.variant));
+      const variants = delivered.map(lineOf).sort((left, right) => compareText(left.variant, right.variant));
       return {
         sourceId,
         purchaseNumber: first?.purchaseNumber || first?.sourceLabel || 'Purchase',
@@ -75,7 +75,7 @@ function unitCost(entries: readonly PurchaseHistoryEntry[]): number {
 
 function lineOf(batch: StockBatch): PurchaseHistoryLine {
   return {
-    variant: [batch.colorName, batch.sizeName].filter(Boolean).join(' / ') || batch.skuLabel || 'Standard',
+    variant: colorAndSizeLabel(batch),
     quantity: batch.receivedQuantity,
     purchasePrice: batch.purchaseCost,
     sellingPrice: batch.sellingPrice,

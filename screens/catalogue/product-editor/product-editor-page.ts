@@ -25,7 +25,7 @@ export class ProductEditorPage {
 
   constructor() {
     inject(LayoutPreferenceService).setLayoutMode('WORKSPACE');
-    void this.store.variants.loadMasters();
+    void this.store.variants.loadVariantMasters();
     if (this.productId) {
       void this.load(this.productId);
     }

@@ -1,5 +1,6 @@
 import { openWindow } from '#tests/support/screens';
 import { beforeEach, expect, test } from 'vitest';
+import { execute } from '#core/database/connection';
 import { aMaster, aProduct, aStockedProduct, itemsOf } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
@@ -13,12 +14,12 @@ beforeEach(() => chooseMode(shop, 'SINGLE'));
 
 async function openForm(productId?: string) {
   const store = openWindow(shop.bridge, [ProductFormStore]).get(ProductFormStore);
-  await store.variants.loadMasters();
+  await store.variants.loadVariantMasters();
   if (productId) {
     await store.load(productId);
   } else {
     store.form.set('productName', 'Polo');
-    store.category.set(aMaster('CATEGORY'));
+    store.selectedCategory.set(aMaster('CATEGORY'));
     store.setUnit(aMaster('UNIT'));
   }
   return store;
@@ -58,21 +59,26 @@ test('rows are copied from the first one shown, but saved and stocked in the ord
   await enter(variants.models, 'A', 'B', ' a,');
   await enter(variants.colors, 'Red', 'Blue');
   store.generateVariants();
-  variants.toggleSortDirection();
-  expect(variants.sortedRows().map((row) => namesOf(row).join(' '))).toEqual(['B Blue', 'A Blue', 'B Red', 'A Red']);
+  variants.toggleVariantSortDirection();
+  expect(variants.sortedVariantRows().map((row) => namesOf(row).join(' '))).toEqual([
+    'B Blue',
+    'A Blue',
+    'B Red',
+    'A Red',
+  ]);
 
-  const [first = '', second = ''] = variants.sortedRows().map((row) => row.key);
-  variants.setCopied('sellingPrice', true);
-  variants.update(first, 'sellingPrice', 280);
-  variants.update(second, 'sellingPrice', 420);
-  variants.update(first, 'openingQuantity', 2);
-  variants.update(second, 'openingQuantity', 1.5);
+  const [first = '', second = ''] = variants.sortedVariantRows().map((row) => row.key);
+  variants.setVariantCopyEnabled('sellingPrice', true);
+  variants.updateVariant(first, 'sellingPrice', 280);
+  variants.updateVariant(second, 'sellingPrice', 420);
+  variants.updateVariant(first, 'openingQuantity', 2);
+  variants.updateVariant(second, 'openingQuantity', 1.5);
   store.generateVariants();
   await store.save();
   expect(store.feedback.error()).toBe('Opening quantity must be a whole number.');
   expect(await shop.bridge.products.search()).toEqual([]);
 
-  variants.update(second, 'openingQuantity', 1);
+  variants.updateVariant(second, 'openingQuantity', 1);
   const [saved, savedAgain] = await Promise.all([store.save(), store.save()]);
   expect(savedAgain).toBeUndefined();
   expect(saved?.skus.map((sku) => [sku.skuLabel, sku.purchasePrice, itemsOf(sku).length])).toEqual([
@@ -128,14 +134,27 @@ test('a save whose opening stock was refused part-way can be finished without st
     unitCost: 100,
   });
   const store = await openForm(product.id);
-  const [medium = '', large = ''] = store.variants.rows().map((row) => row.key);
+  const [medium = '', large = ''] = store.variants.variantRows().map((row) => row.key);
   store.form.set('includeInitialStock', true);
-  store.variants.update(medium, 'openingQuantity', 2);
-  store.variants.update(large, 'openingQuantity', 2);
+  store.variants.updateVariant(medium, 'openingQuantity', 2);
+  store.variants.updateVariant(large, 'openingQuantity', 2);
   expect(await store.save()).toBeUndefined();
 
-  store.variants.update(large, 'openingQuantity', 0);
+  store.variants.updateVariant(large, 'openingQuantity', 0);
   expect((await store.save())?.skus.map((sku) => itemsOf(sku).length)).toEqual([2, 1]);
+});
+
+test('a new product whose opening stock was refused keeps the barcode mode it was saved with', async () => {
+  const store = await openForm();
+  store.form.patch({ barcodeMode: 'PER_SKU', includeInitialStock: true, openingQuantity: 2 });
+  execute(`CREATE TEMP TRIGGER no_stock BEFORE INSERT ON inventory_stock_movements
+           BEGIN SELECT RAISE(ABORT, 'The disk is full.'); END`);
+  expect(await store.save()).toBeUndefined();
+  expect(store.storedProduct()).toMatchObject({ barcodeMode: 'PER_SKU' });
+
+  execute('DROP TRIGGER no_stock');
+  expect((await store.save())?.skus.map((sku) => itemsOf(sku).length)).toEqual([2]);
+  expect(store.storedProduct()).toBeNull();
 });
 
 test('a size made elsewhere meanwhile is taken, and an inactive one is refused', async () => {

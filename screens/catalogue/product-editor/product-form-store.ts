@@ -26,7 +26,7 @@ export class ProductFormStore {
   private readonly masters = inject(MasterClient);
   private readonly products = inject(ProductClient);
   private readonly inventory = inject(InventoryClient);
-  private unfinished: UnfinishedSave | undefined;
+  private readonly unfinished = signal<UnfinishedSave | null>(null);
 
   readonly feedback = new Feedback();
   readonly saving = new Busy();
@@ -34,9 +34,11 @@ export class ProductFormStore {
   readonly variants = new VariantEditor(this.feedback);
   /** The product being edited. */
   readonly product = signal<Product | null>(null);
-  readonly category = signal<Master | null>(null);
-  readonly brand = signal<Master | null>(null);
-  readonly unit = signal<Master | null>(null);
+  /** What a save updates. It fixes the barcode mode, also for a new product whose opening stock was refused. */
+  readonly storedProduct = computed(() => this.unfinished()?.product ?? this.product());
+  readonly selectedCategory = signal<Master | null>(null);
+  readonly selectedBrand = signal<Master | null>(null);
+  readonly selectedUnit = signal<Master | null>(null);
   readonly isVariant = computed(() => this.form.values().productType === 'VARIANT');
 
   /** Answers whether there is such a product. */
@@ -53,25 +55,25 @@ export class ProductFormStore {
     ]);
     const stockedSkuIds = batches.filter((batch) => batch.availableQuantity > 0).map((batch) => batch.productSkuId);
     this.product.set(product);
-    this.category.set(category);
-    this.brand.set(brand);
-    this.unit.set(unit);
+    this.selectedCategory.set(category);
+    this.selectedBrand.set(brand);
+    this.selectedUnit.set(unit);
     this.form.reset(fieldsOfProduct(product));
     this.variants.load(product.skus, new Set(stockedSkuIds));
     return true;
   }
 
-  reset(): void {
-    this.category.set(null);
-    this.brand.set(null);
-    this.unit.set(null);
+  resetForm(): void {
+    this.selectedCategory.set(null);
+    this.selectedBrand.set(null);
+    this.selectedUnit.set(null);
     this.form.reset(NEW_PRODUCT_FIELDS);
     this.variants.load([]);
     this.feedback.clear();
   }
 
   setUnit(unit: Master | null): void {
-    this.unit.set(unit);
+    this.selectedUnit.set(unit);
     if (unit?.name.trim().toLowerCase() === 'size') {
       this.form.patch({ productType: 'VARIANT' });
     }
@@ -83,7 +85,7 @@ export class ProductFormStore {
   }
 
   generateVariants(): void {
-    this.variants.generate(defaultPricing(this.form.values()));
+    this.variants.generateVariants(defaultPricing(this.form.values()));
   }
 
   /** Answers the saved product, or nothing when the save was refused or is already running. */
@@ -100,7 +102,7 @@ export class ProductFormStore {
   }
 
   private checkedInput(): ProductInput {
-    const [category, unit] = [this.category(), this.unit()];
+    const [category, unit] = [this.selectedCategory(), this.selectedUnit()];
     if (!this.form.validate()) {
       throw new Error('Please correct the highlighted fields.');
     }
@@ -110,7 +112,7 @@ export class ProductFormStore {
     if (!unit) {
       throw new Error('Unit is required.');
     }
-    if (this.isVariant() && this.variants.rows().length === 0) {
+    if (this.isVariant() && this.variants.variantRows().length === 0) {
       throw new Error('Generate at least one variant.');
     }
     if (this.openingQuantities().some((quantity) => quantity > 0 && !Number.isInteger(quantity))) {
@@ -126,13 +128,13 @@ export class ProductFormStore {
       productName: fields.productName.trim(),
       productType: fields.productType,
       categoryId: category.id,
-      brandId: this.brand()?.id ?? null,
+      brandId: this.selectedBrand()?.id ?? null,
       unitId: unit.id,
       description: optionalText(fields.description),
       hsnCode: optionalText(fields.hsnCode.toUpperCase()),
       gstRate: roundMoney(fields.gstRate),
       gstMode: fields.gstMode,
-      barcodeMode: this.product()?.barcodeMode ?? fields.barcodeMode,
+      barcodeMode: this.storedProduct()?.barcodeMode ?? fields.barcodeMode,
       isReturnable: fields.isReturnable,
       isActive: fields.isActive,
       hasModelVariants: this.isVariant() && models.chosen().length > 0,
@@ -145,7 +147,7 @@ export class ProductFormStore {
   private skuInputs(): SkuInput[] {
     const fields = this.form.values();
     return this.isVariant()
-      ? this.variants.rows().map(skuInputOf)
+      ? this.variants.variantRows().map(skuInputOf)
       : [{ ...roundedPricing(defaultPricing(fields)), displayOrder: 0, isActive: fields.isActive }];
   }
 
@@ -155,18 +157,19 @@ export class ProductFormStore {
     if (!includeInitialStock) {
       return [];
     }
-    return this.isVariant() ? this.variants.rows().map((row) => row.openingQuantity) : [openingQuantity ?? 0];
+    return this.isVariant() ? this.variants.variantRows().map((row) => row.openingQuantity) : [openingQuantity ?? 0];
   }
 
   private async persist(input: ProductInput): Promise<Product> {
     const quantities = this.openingQuantities();
-    const stored = this.unfinished?.product ?? this.product();
+    const stored = this.storedProduct();
     const product = await (stored
       ? this.products.update(stored.id, input, stored.version)
       : this.products.create(input));
-    this.unfinished = { sourceId: crypto.randomUUID(), stockedSkuIds: new Set(), ...this.unfinished, product };
-    await this.applyOpeningStock(this.unfinished, quantities);
-    this.unfinished = undefined;
+    const save = { sourceId: crypto.randomUUID(), stockedSkuIds: new Set<string>(), ...this.unfinished(), product };
+    this.unfinished.set(save);
+    await this.applyOpeningStock(save, quantities);
+    this.unfinished.set(null);
     return product;
   }
 

@@ -46,7 +46,7 @@ export class ProductForm {
     }
     if (createAnother) {
       this.nameField().nativeElement.focus({ preventScroll: true });
-      this.store.reset();
+      this.store.resetForm();
     }
     this.productSaved.emit({ product, createAnother });
   }

@@ -1,13 +1,21 @@
 import { computed, signal } from '@angular/core';
 import type { ProductSku } from '#common/catalogue/product';
 import { variantCombinations } from '#common/catalogue/variant-combinations';
+import { compareText } from '#common/plain-values';
 import type { Feedback } from '#screens/shared/state/feedback';
 import type { SortDirection } from '#screens/shared/table/sorting';
-import { choicesOfSkus, naturalOrder } from '../shared/variant-choices';
+import { choicesOfSkus } from '../shared/variant-choices';
 import { normalizeMasterName } from './chip-source';
 import { MasterChips } from './master-chips';
 import { ModelChips } from './model-chips';
-import { newRow, rowOfSku, type RowPricing, type VariantColumn, type VariantRow, withValue } from './variant-row';
+import {
+  newRow,
+  rowOfSku,
+  type RowPricing,
+  type VariantColumn,
+  type VariantRow,
+  applyVariantValue,
+} from './variant-row';
 
 type SortField = 'SIZE' | 'COLOR' | 'MODEL';
 
@@ -23,27 +31,27 @@ export class VariantEditor {
   readonly colors: MasterChips;
   readonly sizes: MasterChips;
   /** In the order they were made, which is the order they are saved in. */
-  readonly rows = signal<readonly VariantRow[]>([]);
-  readonly sortField = signal<SortField>('SIZE');
-  readonly sortDirection = signal<SortDirection>('ASC');
+  readonly variantRows = signal<readonly VariantRow[]>([]);
+  readonly variantSortField = signal<SortField>('SIZE');
+  readonly variantSortDirection = signal<SortDirection>('ASC');
   /** The columns in which the first row's value goes to every row. */
-  readonly copiedColumns = signal<Partial<Record<VariantColumn, boolean>>>({});
-  readonly sortedRows = computed(() => {
-    const sign = this.sortDirection() === 'ASC' ? 1 : -1;
-    return this.rows().toSorted((left, right) => sign * this.compare(left, right));
+  readonly variantCopyEnabled = signal<Partial<Record<VariantColumn, boolean>>>({});
+  readonly sortedVariantRows = computed(() => {
+    const sign = this.variantSortDirection() === 'ASC' ? 1 : -1;
+    return this.variantRows().toSorted((left, right) => sign * this.compareVariantRows(left, right));
   });
 
   private storedRows: readonly VariantRow[] = [];
   private stockedRows: readonly VariantRow[] = [];
 
   constructor(private readonly feedback: Feedback) {
-    const clearRows = () => this.rows.set([]);
+    const clearRows = () => this.variantRows.set([]);
     this.models = new ModelChips(clearRows);
     this.colors = new MasterChips('COLOR', feedback, clearRows);
     this.sizes = new MasterChips('SIZE', feedback, clearRows);
   }
 
-  async loadMasters(): Promise<void> {
+  async loadVariantMasters(): Promise<void> {
     try {
       await Promise.all([this.colors.loadMasters(), this.sizes.loadMasters()]);
     } catch (failure) {
@@ -57,11 +65,11 @@ export class VariantEditor {
     this.sizes.reset(choicesOfSkus(skus, 'SIZE'));
     this.storedRows = skus.map(rowOfSku);
     this.stockedRows = skus.filter(({ id }) => stockedSkuIds.has(id)).map(rowOfSku);
-    this.rows.set(this.storedRows);
-    this.copiedColumns.set({});
+    this.variantRows.set(this.storedRows);
+    this.variantCopyEnabled.set({});
   }
 
-  generate(pricing: RowPricing): void {
+  generateVariants(pricing: RowPricing): void {
     if ([this.models, this.colors, this.sizes].every((chips) => chips.chosen().length === 0)) {
       this.feedback.refuse('Add at least one model, color or size.');
       return;
@@ -84,26 +92,28 @@ export class VariantEditor {
     const keys = new Set(
       [...fresh, ...this.stockedRows.filter((row) => this.isStillChosen(row))].map(({ key }) => key),
     );
-    const rowByKey = new Map([...fresh, ...this.storedRows, ...this.rows()].map((row) => [row.key, row]));
-    this.rows.set([...keys].flatMap((key) => rowByKey.get(key) ?? []));
+    const rowByKey = new Map([...fresh, ...this.storedRows, ...this.variantRows()].map((row) => [row.key, row]));
+    this.variantRows.set([...keys].flatMap((key) => rowByKey.get(key) ?? []));
     this.feedback.clear();
   }
 
-  update(key: string, column: VariantColumn, value: number): void {
-    const toAll = this.copiedColumns()[column] && this.sortedRows()[0]?.key === key;
-    this.rows.update((rows) => rows.map((row) => (toAll || row.key === key ? withValue(row, column, value) : row)));
+  updateVariant(key: string, column: VariantColumn, value: number): void {
+    const toAll = this.variantCopyEnabled()[column] && this.sortedVariantRows()[0]?.key === key;
+    this.variantRows.update((rows) =>
+      rows.map((row) => (toAll || row.key === key ? applyVariantValue(row, column, value) : row)),
+    );
   }
 
-  setCopied(column: VariantColumn, copied: boolean): void {
-    this.copiedColumns.update((columns) => ({ ...columns, [column]: copied }));
-    const [first] = this.sortedRows();
+  setVariantCopyEnabled(column: VariantColumn, copied: boolean): void {
+    this.variantCopyEnabled.update((columns) => ({ ...columns, [column]: copied }));
+    const [first] = this.sortedVariantRows();
     if (copied && first) {
-      this.update(first.key, column, first[column]);
+      this.updateVariant(first.key, column, first[column]);
     }
   }
 
-  toggleSortDirection(): void {
-    this.sortDirection.update((direction) => (direction === 'ASC' ? 'DESC' : 'ASC'));
+  toggleVariantSortDirection(): void {
+    this.variantSortDirection.update((direction) => (direction === 'ASC' ? 'DESC' : 'ASC'));
   }
 
   private isStillChosen({ modelName, colorId, sizeId }: VariantRow): boolean {
@@ -114,15 +124,15 @@ export class VariantEditor {
     );
   }
 
-  private compare(left: VariantRow, right: VariantRow): number {
-    for (const field of SORT_STEPS[this.sortField()]) {
+  private compareVariantRows(left: VariantRow, right: VariantRow): number {
+    for (const field of SORT_STEPS[this.variantSortField()]) {
       const [first, second] = [this.placeOf(left, field), this.placeOf(right, field)];
-      const difference = first.rank - second.rank || naturalOrder.compare(first.name ?? '', second.name ?? '');
+      const difference = first.rank - second.rank || compareText(first.name ?? '', second.name ?? '');
       if (difference !== 0) {
         return difference;
       }
     }
-    return naturalOrder.compare(left.skuCode ?? '', right.skuCode ?? '');
+    return compareText(left.skuCode ?? '', right.skuCode ?? '');
   }
 
   private placeOf(row: VariantRow, field: SortField): { rank: number; name: string | null } {

@@ -26,7 +26,7 @@ export function rowOfSku(sku: ProductSku): VariantRow {
   return { ...sku, key: variantKey(sku), priceSource: 'PURCHASE', openingQuantity: 0 };
 }
 
-export function withValue(row: VariantRow, column: VariantColumn, value: number): VariantRow {
+export function applyVariantValue(row: VariantRow, column: VariantColumn, value: number): VariantRow {
   const typed = { ...row, [column]: value };
   const isLinked = column === 'purchasePrice' || column === 'marginPercent' || column === 'sellingPrice';
   return isLinked ? { ...typed, ...followingPrices(typed, column) } : typed;

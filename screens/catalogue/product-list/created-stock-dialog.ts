@@ -1,5 +1,6 @@
 import { afterNextRender, Component, inject, viewChild } from '@angular/core';
 import { UI_KIT, VirtualTable } from '#screens/shared/ui-kit';
+import { CatalogueRights } from '../shared/catalogue-rights';
 import { CreatedStockStore } from './created-stock-store';
 
 @Component({
@@ -10,6 +11,7 @@ import { CreatedStockStore } from './created-stock-store';
 })
 export class CreatedStockDialog {
   protected readonly store = inject(CreatedStockStore);
+  protected readonly rights = inject(CatalogueRights);
 
   private readonly table = viewChild(VirtualTable);
 

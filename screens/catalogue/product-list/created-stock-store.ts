@@ -6,7 +6,7 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { NO_VALUE } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
 import { bestScannedMatches } from '#screens/shared/stock/barcode-candidates';
-import { barcodeOf, type BatchItem, itemsOfBatches } from '../shared/batch-items';
+import { barcodeOf, type BatchItem, itemsOfBatches } from '#screens/shared/stock/batch-items';
 import { CatalogueRights } from '../shared/catalogue-rights';
 import { withPrintErrors } from '../shared/item-update-notice';
 import { ProductsStore } from './products-store';
@@ -36,12 +36,12 @@ export class CreatedStockStore {
   private readonly list = inject(ProductsStore);
 
   readonly feedback = this.list.feedback;
-  readonly saving = new Busy();
-  readonly context = signal<{ product: Product; source: StockBatch } | null>(null);
+  readonly createdStockSaving = new Busy();
+  readonly createdStockContext = signal<{ product: Product; source: StockBatch } | null>(null);
   readonly items = signal<readonly CreatedItem[]>([]);
 
-  async open(product: Product): Promise<void> {
-    const text = this.list.searchText();
+  async openCreatedStock(product: Product): Promise<void> {
+    const text = this.list.currentSearch();
     if (!text) {
       this.feedback.refuse('Scan or search a physical barcode first, then open Created Stock.');
       return;
@@ -58,7 +58,7 @@ export class CreatedStockStore {
         ({ batch }) => batch.sourceType === source.sourceType && batch.sourceId === source.sourceId,
       );
       this.items.set(together.map((item) => createdItem(item, scanned.includes(item))));
-      this.context.set({ product, source });
+      this.createdStockContext.set({ product, source });
     });
   }
 
@@ -73,15 +73,17 @@ export class CreatedStockStore {
     this.change(item, { edit: null });
   }
 
-  async save(item: CreatedItem): Promise<void> {
+  async saveCreatedStockItem(item: CreatedItem): Promise<void> {
     const { edit } = item;
     if (!edit || !this.rights.manageProducts() || item.status !== 'AVAILABLE') {
       return;
     }
-    await this.saving.run(() => this.feedback.attempt('Unable to update stock item.', () => this.update(item, edit)));
+    await this.createdStockSaving.run(() =>
+      this.feedback.attempt('Unable to update stock item.', () => this.update(item, edit)),
+    );
   }
 
-  async remove(item: CreatedItem): Promise<void> {
+  async deleteCreatedStockItem(item: CreatedItem): Promise<void> {
     if (!this.rights.deleteProducts() || item.status !== 'AVAILABLE') {
       return;
     }
@@ -97,7 +99,7 @@ export class CreatedStockStore {
       await this.feedback.attempt('Unable to delete stock item.', async () => {
         await this.inventory.removeItem({ productItemId: item.id, reason: 'Deleted from Products · Created Stock' });
         this.change(item, { status: 'REMOVED' });
-        void this.list.load();
+        void this.list.loadProducts();
       });
     }
   }
@@ -112,9 +114,10 @@ export class CreatedStockStore {
       reason: 'Corrected from Products · Created Stock',
       reprint: true,
     });
-    const skuLabel = this.context()?.product.skus.find(({ id }) => id === productSkuId)?.skuLabel ?? item.skuLabel;
+    const skuLabel =
+      this.createdStockContext()?.product.skus.find(({ id }) => id === productSkuId)?.skuLabel ?? item.skuLabel;
     this.change(item, { ...prices, productSkuId, skuLabel, edit: null });
-    void this.list.load();
+    void this.list.loadProducts();
     if (result.printError) {
       void this.boxes.alert(withPrintErrors('Item updated. Existing barcode number is preserved.', [result]));
     }

@@ -1,6 +1,6 @@
 import type { DataGridColumn, DataGridConfig } from '#screens/shared/data-grid/data-grid-types';
 import { formatMoney } from '#screens/shared/format/numbers';
-import { type ProductRow, variantTooltip } from './product-row';
+import { type ProductRow, buildVariantTooltip } from './product-row';
 
 export const PRODUCT_GRID: DataGridConfig = {
   gridKey: 'products-grid',
@@ -18,9 +18,15 @@ export const PRODUCT_COLUMNS: readonly DataGridColumn<ProductRow>[] = [
     field: 'productType',
     header: 'Type',
     width: '64px',
+    alignment: 'CENTER',
     formatter: (type) => (type === 'VARIANT' ? 'Variant' : 'Simple'),
   },
-  { field: 'variantSummary', header: 'Variants', width: '152px', tooltipFormatter: (_, row) => variantTooltip(row) },
+  {
+    field: 'variantSummary',
+    header: 'Variants',
+    width: '152px',
+    tooltipFormatter: (_, row) => buildVariantTooltip(row),
+  },
   { field: 'searchIndex', header: 'Search', hidden: true },
   {
     field: 'availableStock',
@@ -32,13 +38,20 @@ export const PRODUCT_COLUMNS: readonly DataGridColumn<ProductRow>[] = [
   },
   priceColumn('purchasePrice', 'Purchase'),
   priceColumn('sellingPrice', 'Selling'),
-  { field: 'isReturnable', header: 'Return', width: '72px', formatter: (allowed) => (allowed ? 'Allowed' : 'Blocked') },
-  { field: 'gstRate', header: 'GST', type: 'PERCENT', width: '56px' },
+  {
+    field: 'isReturnable',
+    header: 'Return',
+    width: '72px',
+    alignment: 'CENTER',
+    formatter: (allowed) => (allowed ? 'Allowed' : 'Blocked'),
+  },
+  { field: 'gstRate', header: 'GST', type: 'PERCENT', width: '56px', alignment: 'CENTER' },
   {
     field: 'isActive',
     header: 'Status',
     type: 'STATUS',
     width: '80px',
+    alignment: 'CENTER',
     formatter: (isActive) => (isActive ? 'Active' : 'Inactive'),
   },
 ];

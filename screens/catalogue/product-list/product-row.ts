@@ -4,6 +4,7 @@ import { trimmedText } from '#common/plain-values';
 import { countOf } from '#screens/shared/format/numbers';
 import { barcodeSearchForms } from '#screens/shared/stock/barcode-candidates';
 import { summarizeProductItems } from '#screens/shared/stock/product-item-summary';
+import { colorAndSizeLabel } from '../shared/variant-choices';
 
 export interface ProductRow extends Product {
   variantSummary: string;
@@ -21,15 +22,12 @@ export function productRow(product: Product, batches: readonly StockBatch[] | un
   };
 }
 
-export function variantTooltip(product: Product): string {
+export function buildVariantTooltip(product: Product): string {
   if (product.productType === 'SIMPLE') {
     return 'Standard product';
   }
   const groups = [...Map.groupBy(offeredSkus(product), (sku) => trimmedText(sku.modelName) || 'Variants')];
-  const paragraphs = groups.map(([model, skus]) => {
-    const entries = skus.map((sku) => [sku.colorName, sku.sizeName].filter(Boolean).join(' / ') || sku.skuLabel);
-    return [model, ...new Set(entries)].join('\n• ');
-  });
+  const paragraphs = groups.map(([model, skus]) => [model, ...new Set(skus.map(colorAndSizeLabel))].join('\n• '));
   return paragraphs.join('\n\n') || 'No variants';
 }
 

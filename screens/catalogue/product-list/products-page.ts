@@ -40,7 +40,7 @@ export class ProductsPage {
   constructor() {
     inject(LayoutPreferenceService).setLayoutMode('WORKSPACE');
     this.store.feedback.succeed(injectHandedMessage());
-    void this.store.load();
+    void this.store.loadProducts();
   }
 
   protected openEditor(...path: string[]): void {
@@ -52,7 +52,7 @@ export class ProductsPage {
   protected async openDetails(row: ProductRow): Promise<void> {
     await this.opening.run(async () => {
       const ownerId = await this.store.scannedProductId(row);
-      const queryParams = ownerId ? { tab: 'variants', focusBarcode: this.store.searchText() } : {};
+      const queryParams = ownerId ? { tab: 'variants', focusBarcode: this.store.currentSearch() } : {};
       await this.router.navigate(['/products', ownerId ?? row.id], { queryParams });
     });
   }
@@ -63,7 +63,7 @@ export class ProductsPage {
         void this.openDetails(row);
         break;
       case 'CREATED_STOCK':
-        void this.createdStock.open(row);
+        void this.createdStock.openCreatedStock(row);
         break;
       case 'EDIT':
         this.openEditor(row.id, 'edit');

@@ -6,7 +6,7 @@ import { aProduct, aStockedProduct, aVerifiedPurchase, itemsOf } from '#tests/su
 import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
 import { CreatedStockStore } from './created-stock-store';
-import { variantTooltip } from './product-row';
+import { buildVariantTooltip } from './product-row';
 import { ProductsStore } from './products-store';
 
 const shop = useShop();
@@ -16,7 +16,7 @@ beforeEach(() => chooseMode(shop, 'SINGLE'));
 async function openList() {
   const window = openWindow(shop.bridge, [ProductsStore, CreatedStockStore]);
   const list = window.get(ProductsStore);
-  await list.load();
+  await list.loadProducts();
   return { list, created: window.get(CreatedStockStore), boxes: window.get(MessageBoxes) };
 }
 
@@ -34,7 +34,7 @@ test('a row sums up the active variants, and a simple product takes its SKU alon
     { variantSummary: 'Standard', availableStock: 0 },
     { variantSummary: '1 model · 2 variants', availableStock: 6 },
   ]);
-  expect(variantTooltip(shirt)).toBe('Slim\n• Red / M\n• L');
+  expect(buildVariantTooltip(shirt)).toBe('Slim\n• Red / M\n• L');
 
   await list.toggleActive(belt);
   expect(list.feedback.success()).toBe('Belt deactivated.');
@@ -47,11 +47,11 @@ test('a product beyond the first 500 is found by name and by barcode, and a late
   const { list } = await openList();
 
   for (const text of [' vesh ', veshti.items[0]?.barcode ?? '']) {
-    await list.search('');
-    await list.search(text);
+    await list.handleSearchChanged('');
+    await list.handleSearchChanged(text);
     expect(list.rows().slice(500)).toMatchObject([{ id: veshti.id, availableStock: 3 }]);
   }
-  await Promise.all([list.search('vesh'), list.search('Product 1')]);
+  await Promise.all([list.handleSearchChanged('vesh'), list.handleSearchChanged('Product 1')]);
   expect(list.rows()).toHaveLength(500);
 });
 
@@ -61,7 +61,7 @@ test('a scan opens the item that it stands for, not a neighbour that it resemble
   expect(saree.items[0]?.barcode).toBe('000000000001');
   const { list } = await openList();
 
-  await list.search('000000000017');
+  await list.handleSearchChanged('000000000017');
 
   expect(await list.scannedProductId(blouse)).toBe(saree.id);
 });
@@ -71,18 +71,18 @@ test('the items received with a scanned one are listed, corrected and removed', 
   aVerifiedPurchase({ lines: product.skus.map((sku) => ({ sku, purchasePrice: 120 })) });
   const { list, created, boxes } = await openList();
   const itemAt = (position: number) => created.items()[position] ?? expect.unreachable();
-  await created.open(product);
+  await created.openCreatedStock(product);
   expect(list.feedback.error()).toBe('Scan or search a physical barcode first, then open Created Stock.');
 
-  await list.search(itemsOf(product.sku)[1]?.barcode ?? '');
-  await created.open(product);
+  await list.handleSearchChanged(itemsOf(product.sku)[1]?.barcode ?? '');
+  await created.openCreatedStock(product);
   expect(created.items()).toMatchObject([
     { scanned: true, purchasePrice: 120 },
     { scanned: false, purchasePrice: 120 },
   ]);
 
-  await created.save({ ...itemAt(0), edit: { ...itemAt(1), sellingPrice: 249 } });
-  const removal = created.remove(itemAt(1));
+  await created.saveCreatedStockItem({ ...itemAt(0), edit: { ...itemAt(1), sellingPrice: 249 } });
+  const removal = created.deleteCreatedStockItem(itemAt(1));
   boxes.current()?.answer('');
   await removal;
 

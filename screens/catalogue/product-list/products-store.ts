@@ -8,7 +8,7 @@ import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { barcodeSearchForms, bestScannedMatches, preferredScanCode } from '#screens/shared/stock/barcode-candidates';
-import { barcodeOf, itemsOfBatches } from '../shared/batch-items';
+import { barcodeOf, itemsOfBatches } from '#screens/shared/stock/batch-items';
 import { CatalogueRights } from '../shared/catalogue-rights';
 import { activationNotice } from '../shared/record-messages';
 import { type ProductRow, productRow } from './product-row';
@@ -47,7 +47,7 @@ export class ProductsStore {
   readonly feedback = new Feedback();
   readonly listing = new LatestRequest();
   /** The grid's search text, trimmed. */
-  readonly searchText = signal('');
+  readonly currentSearch = signal('');
   readonly rows = computed(() => {
     const rows = new Map(this.listed().map((product) => [product.id, this.rowOf(product)]));
     for (const { product, terms } of this.finds()) {
@@ -58,7 +58,7 @@ export class ProductsStore {
   });
 
   /** The rows show at once; their stock follows. */
-  async load(): Promise<void> {
+  async loadProducts(): Promise<void> {
     const thisLoad = ++this.loadCount;
     const fail = (failure: unknown) => this.feedback.fail(failure, 'Unable to load products.');
     this.feedback.error.set('');
@@ -75,8 +75,8 @@ export class ProductsStore {
     }
   }
 
-  search(text: string): Promise<void> {
-    this.searchText.set(text.trim());
+  handleSearchChanged(text: string): Promise<void> {
+    this.currentSearch.set(text.trim());
     // Earlier finds stay until the answer comes, so that the rows do not blink while a name is typed.
     this.finds.update((finds) => (text.trim() ? finds.map(({ product }) => ({ product, terms: [] })) : []));
     return this.askCore();
@@ -84,7 +84,7 @@ export class ProductsStore {
 
   /** The product that owns the scanned item, which need not be the clicked one. Nothing when the search is no scan. */
   async scannedProductId(clicked: Product): Promise<string | undefined> {
-    const text = this.searchText();
+    const text = this.currentSearch();
     if (!looksScanned(text)) {
       return undefined;
     }
@@ -104,7 +104,7 @@ export class ProductsStore {
       this.feedback.attempt('Unable to update product.', async () => {
         const saved = await this.client.update(product.id, activationChange(product), product.version);
         this.feedback.succeed(activationNotice(saved.productName, saved.isActive));
-        void this.load();
+        void this.loadProducts();
       }),
     );
   }
@@ -114,7 +114,7 @@ export class ProductsStore {
   }
 
   private async askCore(): Promise<void> {
-    const text = this.searchText();
+    const text = this.currentSearch();
     let found: readonly Find[] = [];
     await this.searching.run(
       // Either request may fail without a word: the grid still filters the rows it has.
@@ -127,7 +127,7 @@ export class ProductsStore {
     );
     const listedIds = new Set(this.listed().map(({ id }) => id));
     const unlisted = found.map(({ product }) => product).filter(({ id }) => !listedIds.has(id));
-    await this.readStockOf(unlisted, () => text === this.searchText()).catch(() => undefined);
+    await this.readStockOf(unlisted, () => text === this.currentSearch()).catch(() => undefined);
   }
 
   private async findBeyondList(query: string): Promise<Find[]> {

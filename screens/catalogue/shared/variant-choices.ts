@@ -9,8 +9,6 @@ export interface VariantChoice {
   name: string;
 }
 
-export const naturalOrder = new Intl.Collator(undefined, { numeric: true, sensitivity: 'base' });
-
 export function searchActiveMasters(client: MasterClient, masterType: VariantMasterType) {
   return client.search({ masterType, includeInactive: false, limit: 500 });
 }
@@ -27,4 +25,9 @@ export function choicesOfSkus(skus: readonly ProductSku[], masterType: VariantMa
 
 export function distinctChoices(choices: readonly VariantChoice[]): VariantChoice[] {
   return choices.filter((choice, index) => choices.findIndex(({ id }) => id === choice.id) === index);
+}
+
+/** A variant's name where its model is told elsewhere, or does not matter. */
+export function colorAndSizeLabel(variant: Pick<ProductSku, 'colorName' | 'sizeName' | 'skuLabel'>): string {
+  return [variant.colorName, variant.sizeName].filter(Boolean).join(' / ') || variant.skuLabel || 'Standard';
 }

@@ -21,13 +21,13 @@ export class PaymentStore {
   private readonly rights = inject(CatalogueRights);
 
   readonly feedback = new Feedback();
-  readonly saving = new Busy();
+  readonly paymentSaving = new Busy();
   readonly choosing = new Busy();
-  readonly amount = signal<number | null>(null);
-  readonly mode = signal<SupplierPaymentMode>('CASH');
-  readonly date = signal(localDate());
-  readonly reference = signal('');
-  readonly notes = signal('');
+  readonly paymentAmount = signal<number | null>(null);
+  readonly paymentMode = signal<SupplierPaymentMode>('CASH');
+  readonly paymentDate = signal(localDate());
+  readonly paymentReference = signal('');
+  readonly paymentNotes = signal('');
   readonly referenceFile = signal<PaymentReferenceFile | null>(null);
 
   async chooseReferenceFile(): Promise<void> {
@@ -38,10 +38,10 @@ export class PaymentStore {
     );
   }
 
-  async save(): Promise<void> {
+  async savePayment(): Promise<void> {
     const supplier = this.details.supplier();
     if (supplier && this.rights.paySuppliers()) {
-      await this.saving.run(() =>
+      await this.paymentSaving.run(() =>
         this.feedback.attempt('Unable to record supplier payment.', async () => {
           this.details.notePayment(await this.client.createPayment(this.checkedInput(supplier.id)));
         }),
@@ -50,9 +50,9 @@ export class PaymentStore {
   }
 
   private checkedInput(supplierId: string): SupplierPaymentInput {
-    const amount = this.amount() ?? 0;
+    const amount = this.paymentAmount() ?? 0;
     const balance = this.details.balance();
-    const paymentDate = localNoon(this.date());
+    const paymentDate = localNoon(this.paymentDate());
     if (!Number.isFinite(amount) || amount <= 0) {
       throw new Error('Enter a valid payment amount.');
     }
@@ -65,12 +65,12 @@ export class PaymentStore {
     return {
       supplierId,
       amount,
-      paymentMode: this.mode(),
+      paymentMode: this.paymentMode(),
       paymentDate,
-      referenceNumber: optionalText(this.reference()),
+      referenceNumber: optionalText(this.paymentReference()),
       attachmentName: this.referenceFile()?.fileName ?? null,
       attachmentPath: this.referenceFile()?.filePath ?? null,
-      notes: optionalText(this.notes()),
+      notes: optionalText(this.paymentNotes()),
     };
   }
 }

@@ -34,21 +34,21 @@ test('only completed purchases count, and the latest cost is that of the newest 
 
 test('a payment is checked, dated at noon and recorded once however often it is confirmed', async () => {
   const { details, payment } = await openDetails(aSupplier({ openingBalance: 1500 }).id);
-  payment.date.set('');
+  payment.paymentDate.set('');
   const refusals = [
     [null, 'Enter a valid payment amount.'],
     [1500.01, 'Payment cannot exceed the outstanding balance of ₹1,500.00.'],
     [1500.004, 'Select a valid payment date.'],
   ] as const;
   for (const [amount, message] of refusals) {
-    payment.amount.set(amount);
-    await payment.save();
+    payment.paymentAmount.set(amount);
+    await payment.savePayment();
     expect(payment.feedback.error()).toBe(message);
   }
 
-  payment.date.set('2026-03-10');
-  payment.amount.set(100.456);
-  await Promise.all([payment.save(), payment.save()]);
+  payment.paymentDate.set('2026-03-10');
+  payment.paymentAmount.set(100.456);
+  await Promise.all([payment.savePayment(), payment.savePayment()]);
 
   expect(details.payments()).toMatchObject([{ amount: 100.46, paymentDate: new Date(2026, 2, 10, 12).getTime() }]);
   expect(details.balance()).toBe(1399.54);

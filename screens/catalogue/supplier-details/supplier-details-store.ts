@@ -20,7 +20,7 @@ export class SupplierDetailsStore {
   readonly supplier = signal<Supplier | null>(null);
   readonly purchaseHistory = signal<readonly Purchase[]>([]);
   readonly payments = signal<readonly SupplierPayment[]>([]);
-  readonly openPurchases = new OpenKeys();
+  readonly expandedPurchaseIds = new OpenKeys();
   readonly paymentOpen = signal(false);
   readonly productHistory = computed(() => suppliedProducts(this.purchaseHistory()));
   readonly totalPurchaseValue = computed(() => sum(this.purchaseHistory(), (purchase) => purchase.grandTotal));

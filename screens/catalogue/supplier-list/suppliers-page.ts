@@ -23,7 +23,7 @@ export class SuppliersPage {
   constructor() {
     inject(LayoutPreferenceService).setLayoutMode('WORKSPACE');
     this.store.feedback.succeed(injectHandedMessage());
-    void this.store.load();
+    void this.store.loadSuppliers();
   }
 
   protected open(...path: string[]): void {

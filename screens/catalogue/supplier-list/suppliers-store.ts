@@ -33,7 +33,7 @@ export class SuppliersStore {
     computed(() => this.sorting.apply(this.suppliers(), (supplier, field) => supplier[field])),
   );
 
-  load(): Promise<void> {
+  loadSuppliers(): Promise<void> {
     const search = { query: this.searchQuery().trim(), includeInactive: this.includeInactive(), limit: 500 };
     this.feedback.error.set('');
     return this.listing.run(
@@ -46,15 +46,15 @@ export class SuppliersStore {
     );
   }
 
-  search(text: string): void {
+  handleSearch(text: string): void {
     this.searchQuery.set(text);
     this.paging.goTo(0);
-    this.searchTimer.after(SEARCH_DELAY_MS, () => this.load());
+    this.searchTimer.after(SEARCH_DELAY_MS, () => this.loadSuppliers());
   }
 
-  showInactive(shown: boolean): Promise<void> {
+  handleInactiveChange(shown: boolean): Promise<void> {
     this.includeInactive.set(shown);
-    return this.load();
+    return this.loadSuppliers();
   }
 
   async toggleActive(supplier: Supplier): Promise<void> {
@@ -82,7 +82,7 @@ export class SuppliersStore {
   private change(work: () => Promise<string>): Promise<boolean> {
     return this.feedback.attempt(OPERATION_FAILED, async () => {
       this.feedback.succeed(await work());
-      await this.load();
+      await this.loadSuppliers();
     });
   }
 }

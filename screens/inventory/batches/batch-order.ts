@@ -1,14 +1,13 @@
 import type { StockBatch } from '#common/inventory/stock-records';
+import { compareText } from '#common/plain-values';
 import type { SortDirection } from '#screens/shared/table/sorting';
 import { sourceTypeLabel, stockStatus } from './stock-batch';
 
 type Comparison = (left: StockBatch, right: StockBatch) => number;
 
-const collator = new Intl.Collator('en', { numeric: true, sensitivity: 'base' });
-
 /** As a person sorts names: "Size 9" before "Size 10", whatever the case. */
 export function compareNames(left: string, right: string): number {
-  return collator.compare(left.trim(), right.trim());
+  return compareText(left.trim(), right.trim());
 }
 
 function byText(textOf: (batch: StockBatch) => string): Comparison {

@@ -1,5 +1,6 @@
-import type { ItemState, StockBatch } from '#common/inventory/stock-records';
+import type { StockBatch } from '#common/inventory/stock-records';
 import { formatNumber, NO_VALUE } from '#screens/shared/format/numbers';
+import { type BatchItem, itemsOfBatches } from '#screens/shared/stock/batch-items';
 import type { Tone } from '#screens/shared/ui/tone';
 
 const LOW_STOCK_BELOW = 5;
@@ -13,13 +14,6 @@ interface StockStatus {
 const OUT_OF_STOCK: StockStatus = { label: 'Out of Stock', tone: 'danger', rank: 0 };
 const LOW_STOCK: StockStatus = { label: 'Low Stock', tone: 'warning', rank: 1 };
 const ACTIVE: StockStatus = { label: 'Active', tone: 'success', rank: 2 };
-
-export interface BatchItem {
-  id: string;
-  /** Empty for an item without a barcode of its own. */
-  barcode: string;
-  status: ItemState;
-}
 
 /** A batch has no id: this finds it again after a reload. */
 export function batchKey(batch: StockBatch): string {
@@ -41,17 +35,9 @@ export function marginText({ marginPercent }: StockBatch): string {
   return marginPercent === null ? NO_VALUE : `${formatNumber(marginPercent, 2, 2)}%`;
 }
 
-export function itemsOf(batch: StockBatch): BatchItem[] {
-  return batch.productItemIds.map((id, position) => ({
-    id,
-    barcode: batch.productItemBarcodes[position] ?? '',
-    status: batch.productItemStatuses[position] ?? 'AVAILABLE',
-  }));
-}
-
 /** The item whose stored barcode is exactly this text. */
 export function itemWithBarcode(batch: StockBatch, barcode: string): BatchItem | undefined {
-  return barcode === '' ? undefined : itemsOf(batch).find((item) => item.barcode === barcode);
+  return barcode === '' ? undefined : itemsOfBatches([batch]).find((item) => item.barcode === barcode);
 }
 
 export function stockTotals(batches: readonly StockBatch[]) {

@@ -4,7 +4,8 @@ import type { StockBatch } from '#common/inventory/stock-records';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
 import { countOf } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
-import { batchKey, itemsOf } from '../batches/stock-batch';
+import { itemsOfBatches } from '#screens/shared/stock/batch-items';
+import { batchKey } from '../batches/stock-batch';
 import { InventoryRights } from '../inventory-rights';
 import { InventoryStore } from '../inventory-store';
 import { bulkMoveLines, judgeBulkScan } from './bulk-selection';
@@ -34,11 +35,7 @@ export class BulkMoveStore {
   );
   readonly scannedItems = computed(() => {
     const scanned = new Set(this.scannedIds());
-    return this.inventory.productRows().flatMap((batch) =>
-      itemsOf(batch)
-        .filter(({ id }) => scanned.has(id))
-        .map((item) => ({ ...item, batch })),
-    );
+    return itemsOfBatches(this.inventory.productRows()).filter(({ id }) => scanned.has(id));
   });
   private readonly lines = computed(() => bulkMoveLines(this.unprintedRows(), (batch) => this.bulkQuantity(batch)));
   readonly total = computed(() =>

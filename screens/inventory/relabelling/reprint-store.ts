@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
 import { countOf } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
-import { type BatchItem, itemsOf } from '../batches/stock-batch';
+import { type BatchItem, itemsOfBatches } from '#screens/shared/stock/batch-items';
 import { InventoryStore } from '../inventory-store';
 import { waitForExecution } from './wait-for-execution';
 
@@ -26,7 +26,7 @@ export class ReprintStore {
     const batch = this.inventory.selected();
     const exactId = this.inventory.exactProductItemId();
     const eligible = new Set(batch?.reprintEligibleProductItemIds);
-    const items = batch ? itemsOf(batch) : [];
+    const items = batch ? itemsOfBatches([batch]) : [];
     return items.filter(({ id, barcode }) => eligible.has(id) && barcode !== '' && (!exactId || id === exactId));
   });
   readonly canReprint = computed(() => this.candidates().length > 0);

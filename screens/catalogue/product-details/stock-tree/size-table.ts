@@ -27,7 +27,7 @@ export class SizeTable {
       expandable: isExpandable(variant),
       barcodeSummary: barcodeSummary(variant),
       barcodeTooltip: barcodesOf(variant).join('\n') || 'No barcode',
-      holdsFocusedItem: variant.items.some(({ id }) => id === this.tree.focusedItemId()),
+      holdsFocusedItem: variant.items.some(({ id }) => id === this.tree.focusedPhysicalItemId()),
     })),
   );
 }

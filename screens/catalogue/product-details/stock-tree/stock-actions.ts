@@ -19,14 +19,14 @@ const LABELS = {
       size="sm"
       [label]="labels().add"
       [disabled]="!rights.manageProducts()"
-      (click)="corrections.beginAdd(target())"
+      (click)="corrections.beginHierarchyAdd(target())"
     ></button>
     <button
       appIconButton="pencil"
       size="sm"
       [label]="labels().edit"
       [disabled]="!rights.manageProducts()"
-      (click)="corrections.beginEdit(target())"
+      (click)="corrections.beginHierarchyEdit(target())"
     ></button>
     <button
       appIconButton="trash"
@@ -34,7 +34,7 @@ const LABELS = {
       tone="danger"
       [label]="labels().delete"
       [disabled]="!rights.deleteProducts() || corrections.saving.active()"
-      (click)="corrections.deleteAvailable(target())"
+      (click)="corrections.confirmDeleteItems(target())"
     ></button>
   `,
   styles: ':host { display: inline-flex; gap: 2px; }',

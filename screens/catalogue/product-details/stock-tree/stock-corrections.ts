@@ -4,11 +4,11 @@ import { sum } from '#common/plain-values';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { NO_VALUE } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
-import type { BatchItem } from '../../shared/batch-items';
+import type { BatchItem } from '#screens/shared/stock/batch-items';
 import { CatalogueRights } from '../../shared/catalogue-rights';
 import { withPrintErrors } from '../../shared/item-update-notice';
 import { ProductDetailsStore } from '../product-details-store';
-import { draftOfVariant, draftProblem, gridProblem, type StockDraft, type VariantDraft } from './stock-drafts';
+import { draftOfVariant, draftProblem, gridProblem, type StockDraft, type HierarchyEditDraft } from './stock-drafts';
 import { availableItems, type StockVariantNode } from './stock-nodes';
 import { StockRequests } from './stock-requests';
 
@@ -31,7 +31,7 @@ export interface Addition {
 export interface VariantEdit {
   kind: 'edit-variants';
   title: string;
-  drafts: VariantDraft[];
+  drafts: HierarchyEditDraft[];
 }
 
 export interface ItemEdit {
@@ -57,7 +57,7 @@ export class StockCorrections {
   readonly saving = new Busy();
   readonly dialog = signal<Addition | VariantEdit | ItemEdit | ItemDeletion | null>(null);
 
-  beginAdd({ scope, path, variants: [first] }: StockTarget): void {
+  beginHierarchyAdd({ scope, path, variants: [first] }: StockTarget): void {
     if (!first || !this.rights.manageProducts()) {
       return;
     }
@@ -78,14 +78,14 @@ export class StockCorrections {
     this.open({ kind: 'add', title: titles[scope], scope, draft });
   }
 
-  beginEdit({ scope, path, variants }: StockTarget): void {
+  beginHierarchyEdit({ scope, path, variants }: StockTarget): void {
     if (this.rights.manageProducts()) {
       const title = `Edit ${scope.toLowerCase()} · ${path.at(-1)}`;
       this.open({ kind: 'edit-variants', title, drafts: variants.map(draftOfVariant) });
     }
   }
 
-  beginItemEdit(item: BatchItem, variant: StockVariantNode): void {
+  openPhysicalItemEdit(item: BatchItem, variant: StockVariantNode): void {
     const { purchaseCost: purchasePrice, sellingPrice } = item.batch;
     this.open({
       kind: 'edit-item',
@@ -102,7 +102,7 @@ export class StockCorrections {
     this.dialog.set(null);
   }
 
-  async saveAddition({ draft }: Addition): Promise<void> {
+  async saveHierarchyAdd({ draft }: Addition): Promise<void> {
     const product = this.checkedProduct((product) => draftProblem(draft, product));
     if (product) {
       await this.send('Unable to add stock.', async () => {
@@ -112,7 +112,7 @@ export class StockCorrections {
     }
   }
 
-  async saveItemEdit({ item, draft }: ItemEdit): Promise<void> {
+  async savePhysicalItemEdit({ item, draft }: ItemEdit): Promise<void> {
     const product = this.checkedProduct((product) => draftProblem(draft, product));
     if (product) {
       await this.send('Unable to update physical item.', async () => {
@@ -126,7 +126,7 @@ export class StockCorrections {
     }
   }
 
-  async saveVariantEdit({ drafts }: VariantEdit): Promise<void> {
+  async saveHierarchyEdits({ drafts }: VariantEdit): Promise<void> {
     const product = this.checkedProduct((product) => gridProblem(drafts, product));
     if (!product || !(await this.allowsReduction(drafts))) {
       return;
@@ -150,7 +150,7 @@ export class StockCorrections {
     }
   }
 
-  async deleteAvailable({ path, variants }: StockTarget): Promise<void> {
+  async confirmDeleteItems({ path, variants }: StockTarget): Promise<void> {
     const items = availableItems(...variants);
     const name = path.join(' / ');
     if (items.length === 0 || !this.rights.deleteProducts()) {
@@ -179,7 +179,7 @@ export class StockCorrections {
     return problem ? null : product;
   }
 
-  private async allowsReduction(drafts: readonly VariantDraft[]): Promise<boolean> {
+  private async allowsReduction(drafts: readonly HierarchyEditDraft[]): Promise<boolean> {
     const removed = sum(drafts, (draft) => Math.max(0, draft.source.available - (draft.quantity ?? 0)));
     if (removed === 0) {
       return true;

@@ -14,11 +14,11 @@ export interface StockDraft {
 }
 
 /** A row of the variant grid and the variant it started from. */
-export interface VariantDraft extends StockDraft {
+export interface HierarchyEditDraft extends StockDraft {
   source: StockVariantNode;
 }
 
-export function draftOfVariant(variant: StockVariantNode): VariantDraft {
+export function draftOfVariant(variant: StockVariantNode): HierarchyEditDraft {
   return {
     source: variant,
     modelName: variant.modelName === NO_MODEL ? '' : variant.modelName,
@@ -40,7 +40,7 @@ export function pricesOf(draft: StockDraft) {
 }
 
 /** A row shows only its last batch's prices, so sending one that was left alone would overwrite the older batches'. */
-export function changedPrices(draft: VariantDraft): { purchasePrice?: number; sellingPrice?: number } {
+export function changedPrices(draft: HierarchyEditDraft): { purchasePrice?: number; sellingPrice?: number } {
   const { purchasePrice, sellingPrice } = pricesOf(draft);
   return {
     ...(purchasePrice === draft.source.purchasePrice ? {} : { purchasePrice }),
@@ -48,7 +48,7 @@ export function changedPrices(draft: VariantDraft): { purchasePrice?: number; se
   };
 }
 
-export function isMoved(draft: VariantDraft): boolean {
+export function isMoved(draft: HierarchyEditDraft): boolean {
   return keyOf(draft) !== keyOf(draftOfVariant(draft.source));
 }
 
@@ -65,7 +65,7 @@ export function draftProblem(draft: StockDraft, product: Product): string {
 }
 
 /** Why the rows of the variant grid cannot be sent, or the empty text. */
-export function gridProblem(drafts: readonly VariantDraft[], product: Product): string {
+export function gridProblem(drafts: readonly HierarchyEditDraft[], product: Product): string {
   const keys = new Set<string>();
   for (const draft of drafts) {
     const { skuCode } = draft.source;

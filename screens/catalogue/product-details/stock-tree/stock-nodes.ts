@@ -3,7 +3,7 @@ import type { StockBatch } from '#common/inventory/stock-records';
 import { sum, trimmedText } from '#common/plain-values';
 import { NO_VALUE } from '#screens/shared/format/numbers';
 import { matchesScannedCode } from '#screens/shared/stock/barcode-candidates';
-import { type BatchItem, itemsOfBatches } from '../../shared/batch-items';
+import { type BatchItem, itemsOfBatches } from '#screens/shared/stock/batch-items';
 
 export const NO_MODEL = 'No Model';
 

@@ -5,9 +5,16 @@ import { variantKey } from '#common/catalogue/variant-key';
 import type { UpdateItemsResult } from '#common/inventory/stock-changes';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
 import { ProductClient } from '#screens/shared/clients/product-client';
-import type { BatchItem } from '../../shared/batch-items';
+import type { BatchItem } from '#screens/shared/stock/batch-items';
 import { ProductDetailsStore } from '../product-details-store';
-import { changedPrices, combinationOf, isMoved, pricesOf, type StockDraft, type VariantDraft } from './stock-drafts';
+import {
+  changedPrices,
+  combinationOf,
+  isMoved,
+  pricesOf,
+  type StockDraft,
+  type HierarchyEditDraft,
+} from './stock-drafts';
 import { availableItems } from './stock-nodes';
 import { StockTreeStore } from './stock-tree-store';
 
@@ -34,7 +41,7 @@ export class StockRequests {
     });
   }
 
-  async editVariants(product: Product, drafts: readonly VariantDraft[]): Promise<UpdateItemsResult[]> {
+  async editVariants(product: Product, drafts: readonly HierarchyEditDraft[]): Promise<UpdateItemsResult[]> {
     const updates: UpdateItemsResult[] = [];
     for (const draft of drafts) {
       const variant = this.tree.wholeVariant(draft.source.skuId);
@@ -59,7 +66,7 @@ export class StockRequests {
 
   private async moveAndReprice(
     product: Product,
-    draft: VariantDraft,
+    draft: HierarchyEditDraft,
     items: BatchItem[],
   ): Promise<UpdateItemsResult[]> {
     const prices = changedPrices(draft);
@@ -72,7 +79,7 @@ export class StockRequests {
     return [await this.inventory.updateItems({ productItemIds, ...prices, ...move, reason, reprint: true })];
   }
 
-  private async changeQuantity(product: Product, draft: VariantDraft, items: BatchItem[]): Promise<void> {
+  private async changeQuantity(product: Product, draft: HierarchyEditDraft, items: BatchItem[]): Promise<void> {
     const quantity = draft.quantity ?? 0;
     if (quantity > items.length) {
       const sku = await this.ensureSku(product, draft);

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { bestScannedMatches, scannedCodeCandidates } from '#screens/shared/stock/barcode-candidates';
-import { barcodeOf, type BatchItem, itemsOfBatches } from '../../shared/batch-items';
+import { barcodeOf, type BatchItem, itemsOfBatches } from '#screens/shared/stock/batch-items';
 import { OpenKeys } from '../../shared/open-keys';
 import { ProductDetailsStore } from '../product-details-store';
 import { buildModelGroups, colorGroups, filterModelGroups, isExpandable, type StockVariantNode } from './stock-nodes';
@@ -9,18 +9,20 @@ import { buildModelGroups, colorGroups, filterModelGroups, isExpandable, type St
 @Injectable()
 export class StockTreeStore {
   private readonly details = inject(ProductDetailsStore);
-  private readonly allModels = computed(() => buildModelGroups(this.details.batches(), this.details.skus()));
-  private readonly allVariants = computed(() => this.allModels().flatMap((model) => model.variants));
+  private readonly allInventoryVariantGroups = computed(() =>
+    buildModelGroups(this.details.inventoryBatches(), this.details.skus()),
+  );
+  private readonly allVariants = computed(() => this.allInventoryVariantGroups().flatMap((model) => model.variants));
 
-  readonly searchText = signal('');
-  readonly focusedItemId = signal<string | null>(null);
-  readonly openModels = new OpenKeys();
-  readonly openColors = new OpenKeys();
-  readonly openSizes = new OpenKeys();
-  readonly models = computed(() => {
+  readonly variantSearch = signal('');
+  readonly focusedPhysicalItemId = signal<string | null>(null);
+  readonly expandedModelKeys = new OpenKeys();
+  readonly expandedColorKeys = new OpenKeys();
+  readonly expandedVariantKeys = new OpenKeys();
+  readonly inventoryVariantGroups = computed(() => {
     const { brand, category } = this.details.masterNames();
     const productTexts = [this.details.product()?.productName ?? '', brand, category];
-    const shown = filterModelGroups(this.allModels(), this.searchText(), productTexts);
+    const shown = filterModelGroups(this.allInventoryVariantGroups(), this.variantSearch(), productTexts);
     return shown.map((model) => ({ ...model, colors: colorGroups(model) }));
   });
 
@@ -29,11 +31,11 @@ export class StockTreeStore {
     return this.allVariants().find((variant) => variant.skuId === skuId);
   }
 
-  search(text: string): void {
-    this.searchText.set(text);
-    this.focusedItemId.set(null);
+  onVariantSearchChange(text: string): void {
+    this.variantSearch.set(text);
+    this.focusedPhysicalItemId.set(null);
     if (!text.trim()) {
-      [this.openModels, this.openColors, this.openSizes].forEach((keys) => keys.openOnly());
+      [this.expandedModelKeys, this.expandedColorKeys, this.expandedVariantKeys].forEach((keys) => keys.openOnly());
       return;
     }
     const [code = ''] = scannedCodeCandidates(text);
@@ -45,9 +47,9 @@ export class StockTreeStore {
   }
 
   focusOnEntry(barcode: string): void {
-    const [item] = bestScannedMatches(itemsOfBatches(this.details.batches()), barcodeOf, barcode);
+    const [item] = bestScannedMatches(itemsOfBatches(this.details.inventoryBatches()), barcodeOf, barcode);
     if (item) {
-      this.searchText.set(barcode);
+      this.variantSearch.set(barcode);
       this.focus(item);
     }
   }
@@ -55,10 +57,10 @@ export class StockTreeStore {
   private focus(item: BatchItem | undefined): void {
     const variant = item && this.wholeVariant(item.batch.productSkuId);
     if (variant) {
-      this.openModels.openOnly(variant.modelKey);
-      this.openColors.openOnly(variant.colorKey);
-      this.openSizes.openOnly(...(isExpandable(variant) ? [variant.skuId] : []));
-      this.focusedItemId.set(item.id);
+      this.expandedModelKeys.openOnly(variant.modelKey);
+      this.expandedColorKeys.openOnly(variant.colorKey);
+      this.expandedVariantKeys.openOnly(...(isExpandable(variant) ? [variant.skuId] : []));
+      this.focusedPhysicalItemId.set(item.id);
     }
   }
 }

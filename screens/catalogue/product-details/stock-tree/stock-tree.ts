@@ -31,7 +31,7 @@ export class StockTree {
 
   constructor() {
     afterRenderEffect(() => {
-      const row = document.getElementById(`physical-item-${this.tree.focusedItemId()}`);
+      const row = document.getElementById(`physical-item-${this.tree.focusedPhysicalItemId()}`);
       row?.scrollIntoView({ behavior: 'smooth', block: 'center' });
     });
   }
