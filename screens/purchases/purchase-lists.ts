@@ -42,10 +42,11 @@ export class PurchaseLists {
     return this.productsById().get(id ?? '');
   }
 
-  /** In place of its older copy, else at the end. */
+  /** In place of its older copy, else at the end. A newer copy stays: a search result can outlive an update. */
   putProduct(product: Product): void {
+    const isOlderCopy = (held: Product) => held.id === product.id && held.version <= product.version;
     this.addMissingProducts([product]);
-    this.products.update((products) => products.map((held) => (held.id === product.id ? product : held)));
+    this.products.update((products) => products.map((held) => (isOlderCopy(held) ? product : held)));
   }
 
   addMissingProducts(products: readonly Product[]): void {

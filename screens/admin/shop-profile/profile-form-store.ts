@@ -1,6 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { ShopProfile } from '#common/shop-profile';
 import { AccessService } from '#screens/shared/access/access-service';
+import { base64Of } from '#screens/shared/format/base64';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
@@ -15,8 +16,6 @@ import {
 
 const LOGO_TYPES = ['image/png', 'image/jpeg'];
 const MAX_LOGO_BYTES = 2 * 1024 * 1024;
-/** A call takes only so many arguments. */
-const BYTES_PER_CALL = 8192;
 
 @Injectable()
 export class ProfileFormStore {
@@ -115,10 +114,5 @@ export class ProfileFormStore {
 }
 
 async function dataUrlOf(file: File): Promise<string> {
-  const bytes = new Uint8Array(await file.arrayBuffer());
-  let binary = '';
-  for (let start = 0; start < bytes.length; start += BYTES_PER_CALL) {
-    binary += String.fromCharCode(...bytes.subarray(start, start + BYTES_PER_CALL));
-  }
-  return `data:${file.type};base64,${btoa(binary)}`;
+  return `data:${file.type};base64,${await base64Of(file)}`;
 }

@@ -143,6 +143,17 @@ test('in opening stock an edit reaches the SKUs under its line, and the selling 
   expect(line('Polo').mixedFields).toContain('purchasePrice');
 });
 
+test('a selling price typed before the mapping is the one that the stock gets', async () => {
+  const belt = aProduct({ productName: 'Belt' });
+  const { mapping, edit, chooseProduct, handOver } = await openScreen('OPENING_STOCK', '1,Leather,2,0');
+  edit('Leather', 'sellingPrice', 149);
+  chooseProduct('Leather', 'Belt');
+  await mapping.applyMappingVariant();
+  await handOver();
+
+  expect(await shop.bridge.inventory.getStockBatches(belt.id)).toMatchObject([{ sellingPrice: 149 }]);
+});
+
 test('opening stock merges the rows of a SKU, adds to a stocked one and keeps the price of a costless one', async () => {
   const belt = aStockedProduct({ productName: 'Belt', quantity: 1 });
   const gift = aProduct({ productName: 'Gift', purchasePrice: 0, sellingPrice: 199 });

@@ -16,6 +16,19 @@ export class PurchaseValidationService {
   }
 }
 
+/** Names the figures that the database would refuse in words of its own, such as the margin of a price below cost. */
+export function assertStorable({ lines, paidAmount }: PurchaseDraft): void {
+  const atALoss = lines.find(({ variants }) =>
+    variants.some(({ quantity, marginPercent }) => quantity > 0 && marginPercent < 0),
+  );
+  if (atALoss) {
+    throw new Error(`${atALoss.productName}: margin cannot be negative. Check its purchase and selling prices.`);
+  }
+  if (paidAmount < 0) {
+    throw new Error('Paid amount cannot be negative.');
+  }
+}
+
 function lineProblems({ productType, variants }: DraftLine): string[] {
   const problems = variants.flatMap(variantProblems);
   if (productType === 'VARIANT' && variants.length === 0) {

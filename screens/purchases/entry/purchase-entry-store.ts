@@ -1,9 +1,10 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
+import type { Purchase } from '#common/purchases/purchase';
 import { PurchaseClient } from '#screens/shared/clients/purchase-client';
 import { Busy } from '#screens/shared/state/busy';
 import type { PurchaseDraft } from '../draft/purchase-draft';
 import { PurchaseDraftStore } from '../draft/purchase-draft-store';
-import { PurchaseValidationService } from '../draft/purchase-validation-service';
+import { assertStorable, PurchaseValidationService } from '../draft/purchase-validation-service';
 import { validationFeedback } from '../feedback/purchase-feedback';
 import { PurchaseLists } from '../purchase-lists';
 import { requirePurchase } from '../saved-purchase';
@@ -23,6 +24,7 @@ export class PurchaseEntryStore {
   private readonly feedback = inject(EntryFeedback);
   private readonly charges = inject(ChargesStore);
   private readonly variantEditor = inject(VariantEditorStore);
+  private readonly visit = inject(DestroyRef);
   private readonly answerLeave = signal<((leaves: boolean) => void) | null>(null);
   private draftStarted = false;
 
@@ -111,9 +113,16 @@ export class PurchaseEntryStore {
       this.drafts.createNew();
     }
     if (id) {
-      this.drafts.loadRecord(await requirePurchase(this.client, id));
+      this.takeAnswer(await requirePurchase(this.client, id));
     }
     this.draftStarted = true;
+  }
+
+  /** The draft outlives this screen: once the user has left, it may already be another purchase. */
+  private takeAnswer(purchase: Purchase): void {
+    if (!this.visit.destroyed) {
+      this.drafts.loadRecord(purchase);
+    }
   }
 
   private async persistDraft(failureTitle: string, afterwards?: () => Promise<void>): Promise<boolean> {
@@ -123,14 +132,17 @@ export class PurchaseEntryStore {
     }
     const saved = await this.saving.run(async () => {
       try {
-        this.drafts.loadRecord(await this.client.save(this.drafts.toSaveInput()));
+        assertStorable(this.drafts.draft());
+        this.takeAnswer(await this.client.save(this.drafts.toSaveInput()));
       } catch (failure) {
         this.feedback.showError(failure, failureTitle);
         return false;
       }
-      this.charges.initializeCharges();
-      this.feedback.showSaved();
-      await afterwards?.();
+      if (!this.visit.destroyed) {
+        this.charges.initializeCharges();
+        this.feedback.showSaved();
+        await afterwards?.();
+      }
       return true;
     });
     return saved === true;

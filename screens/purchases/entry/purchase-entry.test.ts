@@ -1,4 +1,5 @@
 import { openWindow } from '#tests/support/screens';
+import { Injector } from '@angular/core';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { ProductClient } from '#screens/shared/clients/product-client';
 import { aDraftPurchase, aMaster, aProduct, aSupplier } from '#tests/support/catalogue';
@@ -109,6 +110,53 @@ test('review lists each problem once, and a stale save keeps the entries', async
   expect(await entry.saveDraft()).toBe(false);
   expect(feedback()?.code).toBe('VERSION_CONFLICT');
   expect(drafts.draft()).toBe(typed);
+});
+
+test('a figure that cannot be stored is refused by name', async () => {
+  const { entry, drafts, feedback, editor, product } = await openEditor();
+  const { variants } = editor.line() ?? expect.unreachable();
+  editor.updateEditorVariant(editor.sortedRows()[0]?.id ?? '', 'sellingPrice', 90);
+  editor.applyEditor();
+
+  expect(await entry.saveDraft()).toBe(false);
+  expect(feedback()?.message).toContain(`${product.productName}: margin cannot be negative.`);
+
+  drafts.patch({ paidAmount: -1, lines: drafts.lines().map((line) => ({ ...line, variants })) });
+  expect(await entry.saveDraft()).toBe(false);
+  expect(feedback()?.message).toBe('Paid amount cannot be negative.');
+});
+
+test.each(['load', 'save'])('a %s answered after the user left does not replace the next draft', async (request) => {
+  const { id } = aDraftPurchase();
+  const window = openWindow(shop.bridge);
+  const visit = Injector.create({ providers: ENTRY_PROVIDERS, parent: window });
+  const entry = visit.get(PurchaseEntryStore);
+  const drafts = window.get(PurchaseDraftStore);
+  const openReview = vi.fn(async () => undefined);
+
+  let answered = entry.loadPurchaseData(id);
+  if (request === 'save') {
+    await answered;
+    answered = entry.review(openReview);
+  }
+  visit.destroy();
+  drafts.createNew();
+  drafts.patch({ notes: 'The next bill' });
+  await answered;
+
+  expect(drafts.draft()).toMatchObject({ notes: 'The next bill', lines: [] });
+  expect(openReview).not.toHaveBeenCalled();
+});
+
+test('an earlier search result does not bring back the product as it was before the editor', async () => {
+  const { window, tags, product, feedback, variants } = await openEditor();
+
+  await tags.enter('COLOR', 'Blue');
+  await window.get(ProductSearchStore).addProduct(product);
+  await tags.enter('COLOR', 'Green');
+
+  expect(feedback()).toBeNull();
+  expect(variants()).toHaveLength(6);
 });
 
 test('Enter adds a product of the text now typed, whenever an earlier answer arrives', async () => {

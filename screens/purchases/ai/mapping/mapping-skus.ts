@@ -1,10 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import type { Product, ProductSku, SkuInput } from '#common/catalogue/product';
-import { proposeSellingPrice } from '#common/catalogue/round-to-nine';
 import { ProductClient } from '#screens/shared/clients/product-client';
 import { PurchaseLists } from '../../purchase-lists';
 import { activeSkus, matchingMappingSku, type NameCombination } from '../rows/name-combinations';
 import type { ReviewRow } from '../rows/review-row';
+import { proposedSellingPrice } from '../rows/row-variants';
 import { VariantMasters } from './variant-masters';
 
 /** Gives every combination of a mapping its SKU. The screen's product list follows each step, also of a failed run. */
@@ -80,8 +80,9 @@ function assertUsable(product: Product, combinations: readonly NameCombination[]
   }
 }
 
-function pricesOf({ purchasePrice, mrp, ...row }: ReviewRow): SkuInput {
+function pricesOf(row: ReviewRow): SkuInput {
+  const { purchasePrice, mrp } = row;
   const marginPercent = Math.max(0, row.marginPercent);
-  const sellingPrice = proposeSellingPrice(purchasePrice, marginPercent);
+  const sellingPrice = proposedSellingPrice({ ...row, marginPercent });
   return { purchasePrice, marginPercent, sellingPrice, mrp: Math.max(sellingPrice, mrp) };
 }

@@ -118,7 +118,7 @@ export class MappingStore {
       this.productError.set('');
       try {
         const source = this.checkedSourceRow(selection);
-        const combinations = this.retainedMappingCombinations() ?? combinationsOf(this.form.chosen());
+        const combinations = this.buildMappingCombinations();
         const { product, skus } = await this.skus.ensure(selection.product, combinations, source, () => {
           addedSkus = true;
         });
@@ -130,6 +130,10 @@ export class MappingStore {
         this.productError.set(failureText(failure, 'Product mapping could not be saved.') + (addedSkus ? kept : ''));
       }
     });
+  }
+
+  private buildMappingCombinations(): NameCombination[] {
+    return this.retainedMappingCombinations() ?? combinationsOf(this.form.chosen());
   }
 
   private checkedSourceRow({ sourceRowId, rowIds }: MappingSelection): ReviewRow {

@@ -1,4 +1,5 @@
 import type { BillFile } from '#common/purchases/ai-bill';
+import { base64Of } from '#screens/shared/format/base64';
 import type { BillLine } from '../rows/review-row';
 
 const TEXT_EXTENSIONS = ['txt', 'csv', 'tsv'];
@@ -8,8 +9,6 @@ const MIME_TYPES = new Map([
   ['pdf', 'application/pdf'],
 ]);
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
-/** A call takes only so many arguments. */
-const BYTES_AT_A_TIME = 0x8000;
 
 export function isTextFile(file: File): boolean {
   return TEXT_EXTENSIONS.includes(extensionOf(file));
@@ -27,13 +26,8 @@ export function importText(text: string): BillLine[] {
 }
 
 export async function toBillFile(file: File): Promise<BillFile> {
-  const bytes = new Uint8Array(await file.arrayBuffer());
-  let binary = '';
-  for (let start = 0; start < bytes.length; start += BYTES_AT_A_TIME) {
-    binary += String.fromCharCode(...bytes.subarray(start, start + BYTES_AT_A_TIME));
-  }
   const mimeType = file.type || (MIME_TYPES.get(extensionOf(file)) ?? 'image/jpeg');
-  return { name: file.name, mimeType, dataBase64: btoa(binary) };
+  return { name: file.name, mimeType, dataBase64: await base64Of(file) };
 }
 
 /** An empty field is 0; a missing one is no number. */

@@ -1,10 +1,9 @@
 import type { Product, ProductSku } from '#common/catalogue/product';
-import { proposeSellingPrice } from '#common/catalogue/round-to-nine';
 import { evenShare, type VariantValues } from '../../draft/variant-values';
 import { activeSkus, namesIn, NO_NAMES } from './name-combinations';
 import type { ReviewRow } from './review-row';
 import { withVariantTotals } from './row-edits';
-import { rowHintCombinations, variantSellingPrice } from './row-variants';
+import { proposedSellingPrice, rowHintCombinations, variantSellingPrice } from './row-variants';
 
 /** Maps a row as far as its hints allow: to all of their SKUs, or else to the product alone. */
 export function applyProductToRow(row: ReviewRow, product: Product): ReviewRow {
@@ -23,8 +22,7 @@ export function applyProductToRow(row: ReviewRow, product: Product): ReviewRow {
 /** Splits the row's quantity over the SKUs. One that the row had before keeps its prices. */
 export function applyProductVariantToRow(row: ReviewRow, product: Product, skus: readonly ProductSku[]): ReviewRow {
   const { quantity, purchasePrice, marginPercent } = row;
-  const sellingPrice =
-    row.productId === product.id ? variantSellingPrice(row) : proposeSellingPrice(purchasePrice, marginPercent);
+  const sellingPrice = row.productId === product.id ? variantSellingPrice(row) : proposedSellingPrice(row);
   const entries = skus.map(({ id }, position): [string, VariantValues] => [
     id,
     {

@@ -1,5 +1,7 @@
 import type { Product, ProductSku } from '#common/catalogue/product';
 import { proposeSellingPrice } from '#common/catalogue/round-to-nine';
+import { purchasePriceFromSelling } from '#common/catalogue/two-way-pricing';
+import { roundMoney } from '#common/money';
 import { sum } from '#common/plain-values';
 import { evenShare, quantityOf, type VariantValues } from '../../draft/variant-values';
 import {
@@ -37,9 +39,18 @@ export function selectedRowSkus(row: ReviewRow, product: Product | undefined): P
   return (row.selectedVariantSkuIds ?? [row.productSkuId]).flatMap((id) => skusById.get(id) ?? []);
 }
 
+/**
+ * A typed selling price stands while the purchase price is the one derived from it. That one is rounded, so proposing
+ * from it again would turn a typed 149 into 159.
+ */
+export function proposedSellingPrice({ purchasePrice, marginPercent, sellingPrice }: ReviewRow): number {
+  const wasTyped = purchasePriceFromSelling(sellingPrice, marginPercent) === roundMoney(purchasePrice);
+  return wasTyped ? sellingPrice : proposeSellingPrice(purchasePrice, marginPercent);
+}
+
 /** Without a purchase price there is nothing to propose from, and the row's own selling price holds. */
 export function variantSellingPrice(row: ReviewRow): number {
-  return row.purchasePrice > 0 ? proposeSellingPrice(row.purchasePrice, row.marginPercent) : row.sellingPrice;
+  return row.purchasePrice > 0 ? proposedSellingPrice(row) : row.sellingPrice;
 }
 
 /** The values of the variant at a position among `count`: its own once it has some, else its share of the row's. */

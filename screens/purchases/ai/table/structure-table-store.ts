@@ -28,7 +28,8 @@ interface CellEdit extends Cell {
 export class StructureTableStore {
   private readonly review = inject(ReviewStore);
   private readonly lists = inject(PurchaseLists);
-  private readonly collapsedKeys = signal<readonly string[]>([]);
+  /** By line key. A line without an entry is expanded. */
+  private readonly structureExpanded = signal<ReadonlyMap<string, boolean>>(new Map());
   private readonly structureSummary = computed(() =>
     this.review
       .rows()
@@ -43,24 +44,25 @@ export class StructureTableStore {
   readonly structureTableLines = computed(() => this.shownOf(this.structureSummary()));
 
   isExpanded(line: StructureLine): boolean {
-    return !this.collapsedKeys().includes(line.key);
+    return this.structureExpanded().get(line.key) ?? true;
   }
 
-  toggleStructureNode({ key }: StructureLine): void {
-    this.collapsedKeys.update((keys) => (keys.includes(key) ? keys.filter((other) => other !== key) : [...keys, key]));
+  toggleStructureNode(line: StructureLine): void {
+    this.structureExpanded.update((flags) => new Map(flags).set(line.key, !this.isExpanded(line)));
   }
 
   expandRows(rowIds: readonly string[]): void {
-    this.collapsedKeys.update((keys) => keys.filter((key) => !rowIds.some((id) => key.startsWith(id))));
+    const ofOtherRows = [...this.structureExpanded()].filter(([key]) => !rowIds.some((id) => key.startsWith(id)));
+    this.structureExpanded.set(new Map(ofOtherRows));
     this.cancelStructureCellEdit();
   }
 
   resetStructureTable(): void {
-    this.collapsedKeys.set([]);
+    this.structureExpanded.set(new Map());
     this.cancelStructureCellEdit();
   }
 
-  isEditable({ line, field }: Cell): boolean {
+  structureCellEditable({ line, field }: Cell): boolean {
     return line.editable && this.structureTableFields.includes(field);
   }
 
@@ -70,7 +72,7 @@ export class StructureTableStore {
   }
 
   beginStructureCellEdit(cell: Cell): void {
-    if (!this.isEditable(cell) || this.review.productSaving.active() || !this.commitStructureCellEdit()) {
+    if (!this.structureCellEditable(cell) || this.review.productSaving.active() || !this.commitStructureCellEdit()) {
       return;
     }
     // The commit may have changed this very line.

@@ -94,12 +94,10 @@ export class VariantEditorStore {
     this.closeWith(this.editor()?.originalVariants ?? []);
   }
 
-  /** Ends when the rows match the new choice. Refreshes wait for one another, as each needs the last one's version. */
+  /** Ends when the rows match the new choice. */
   choose(values: Partial<ChosenValues>): Promise<void> {
-    const opening = this.editor()?.opening;
     this.patch(values);
-    this.variantRefreshChain = this.variantRefreshChain.then(() => this.refreshEditorVariantsNow(opening));
-    return this.variantRefreshChain;
+    return this.refreshEditorVariants();
   }
 
   toggleSortDirection(): void {
@@ -147,8 +145,12 @@ export class VariantEditorStore {
   private editRows(field: ValueField, edit: (row: DraftVariant) => DraftVariant): void {
     this.setRows(this.rows().map(edit));
     if (field === 'quantity') {
-      this.patch({ totalQty: this.allocatedQty(), autoSplit: false });
+      this.syncEditorQuantityTotal();
     }
+  }
+
+  private syncEditorQuantityTotal(): void {
+    this.patch({ totalQty: this.allocatedQty(), autoSplit: false });
   }
 
   /** In the stored order of the rows, not the displayed one. */
@@ -160,6 +162,13 @@ export class VariantEditorStore {
         rows.map((row, position) => ({ ...row, quantity: evenShare(editor.totalQty, rows.length, position) })),
       );
     }
+  }
+
+  /** Refreshes wait for one another, as each needs the product version that the last one was answered. */
+  private refreshEditorVariants(): Promise<void> {
+    const opening = this.editor()?.opening;
+    this.variantRefreshChain = this.variantRefreshChain.then(() => this.refreshEditorVariantsNow(opening));
+    return this.variantRefreshChain;
   }
 
   private async refreshEditorVariantsNow(opening: symbol | undefined): Promise<void> {
