@@ -1,7 +1,11 @@
+import assert from 'node:assert/strict';
 import type { Page } from '@playwright/test';
 import { expect, test } from '../support/application.ts';
 import type { Computer } from '../support/computer.ts';
+import { startShopNetwork } from '../support/network.ts';
+import { manualRow } from '../support/sales.ts';
 import { EMPLOYEE_PIN, openRoute, setUpComputer, signInAsEmployee } from '../support/sign-in.ts';
+import { StockRoom } from '../support/stock-room.ts';
 import { stockUnits, Till } from '../support/till.ts';
 
 const PRINT_FAILED = 'Receipt printing failed. Reprint available.';
@@ -18,6 +22,15 @@ async function openTill(page: Page, computer: Computer, role: Parameters<typeof 
 
 async function billsOf({ bridge }: Computer) {
   return (await bridge.pos.salesHistory({ status: 'ALL' })).rows;
+}
+
+/** The code that all units of the shop's only batch share once their labels are lost. */
+async function replacementLabel(computer: Computer): Promise<string> {
+  const { inventory } = computer.bridge;
+  await (await StockRoom.open(computer)).printPendingLabels();
+  const [batch] = await inventory.getStockBatches();
+  assert.ok(batch);
+  return (await inventory.replaceLostLabels({ ...batch, purchasePrice: batch.purchaseCost, copies: 1 })).scanCode;
 }
 
 test.beforeEach(({ computer }) => setUpComputer(computer));
@@ -112,6 +125,30 @@ test('search, quantities, damaged and manual items are worked by key', async ({ 
   await expect(till.scanField).toBeFocused();
 });
 
+test('a replacement label that is scanned again asks how many more', async ({ page, computer }) => {
+  await stockUnits(computer, 'Wool Scarf', 250, 4);
+  const barcode = await replacementLabel(computer);
+  const till = await openTill(page, computer);
+  const question = till.dialog('Shared barcode scanned again');
+  await till.add({ barcode });
+
+  await till.enter(barcode);
+  await expect(question).toContainText('Wool Scarf is already in this bill. Add more quantity?');
+  await till.press('F8', 'Tab', 'Escape');
+  await expect(till.scanField).toBeFocused();
+
+  await till.enter(barcode);
+  await expect(question).toBeVisible();
+  await till.press('Enter');
+  await till.enter('9');
+  await expect(till.status).toContainText('Only 3 items available.');
+  await till.press('Backspace');
+  await till.enter('3');
+  await expect(till.payable).toHaveText('₹1,000.00');
+  await expect(till.scanField).toBeFocused();
+  await till.payExactCash();
+});
+
 test('open bills survive a restart, hold their items and lose those sold elsewhere', async ({ page, computer }) => {
   const [first, second, soldElsewhere] = await stockUnits(computer, 'Linen Trousers', 900, 3);
   const till = await openTill(page, computer);
@@ -164,6 +201,51 @@ test('a bill goes from the billing counter to the cashier, who takes cash and UP
   await expect(till.status).toContainText(`${bill?.invoiceNumber} paid successfully. ${PRINT_FAILED}`);
   await expect(page.getByText('Ready to Scan Bill')).toBeVisible();
   expect((await computer.bridge.pos.salesHistory()).summary).toMatchObject({ cash_total: 400, upi_total: 600 });
+});
+
+test('a cashier on another computer follows the queue, and pays no bill that has left it', async ({
+  page,
+  computer,
+  newComputer,
+}) => {
+  const counter = newComputer();
+  await startShopNetwork(computer, counter);
+  const { pos } = computer.bridge;
+  const submitBill = (price: number) => pos.createBill({ items: [manualRow(price)], cashier: 'Asha' });
+  const till = await openTill(page, counter, 'CASHIER');
+
+  const first = await submitBill(100);
+  await expect(till.payable).toHaveText('₹100.00');
+  await submitBill(900);
+  await till.press('F8', 'Enter');
+  await expect(till.dialog('Payment')).toContainText('₹100.00');
+  await pos.cancelSale(first.saleId);
+
+  await expect(till.status).toContainText('This bill is not awaiting payment.');
+  await expect(till.payable).toHaveText('₹900.00');
+  await till.payExactCash();
+  expect(await pos.getCashSession()).toMatchObject({ cashSales: 900 });
+});
+
+test('a barcode that was sold on two bills asks which one it comes back from', async ({ page, computer }) => {
+  const [towel] = await stockUnits(computer, 'Bath Towel', 300, 2, { barcodeMode: 'PER_SKU' });
+  const till = await openTill(page, computer);
+  await till.add(towel);
+  await till.payExactCash();
+  const [older] = await billsOf(computer);
+  await till.add(towel);
+  await till.payExactCash();
+
+  await till.press('F7');
+  await till.enter(towel?.barcode);
+  const candidates = till.dialog('Exchange').getByRole('button', { name: /₹300.00\s*Eligible/ });
+  await expect(candidates).toHaveCount(2);
+  await candidates.filter({ hasText: older?.invoice_number }).click();
+  await expect(page.locator('[id^="exchange-row-"]')).toBeFocused();
+  await till.press('Space', 'Enter');
+
+  await expect(till.dialog('Exchange')).toContainText('Exchange Credit Issued');
+  expect((await computer.bridge.pos.getSale(older?.id ?? '')).exchanges).toHaveLength(1);
 });
 
 test('the scanned item comes back for credit, and what a bill leaves of it is paid out', async ({ page, computer }) => {

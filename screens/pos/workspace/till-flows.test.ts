@@ -1,4 +1,5 @@
 import { openWindow } from '#tests/support/screens';
+import { setTimeout as pause } from 'node:timers/promises';
 import { Router } from '@angular/router';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { AccessService } from '#screens/shared/access/access-service';
@@ -167,6 +168,20 @@ describe('the billing counter', () => {
 
     expect(await shop.bridge.pos.paymentQueue()).toMatchObject([{ grandTotal: 100 }]);
     expect(store.lines()).toMatchObject([{ productItemIds: [items[0]?.id] }]);
+  });
+
+  test('keeps a scan off the bill that a waiting key is about to send', async () => {
+    const { items } = aStockedProduct();
+    const { get, store, scan } = await openTill('BILLING');
+    const sales = get(PosSalesClient);
+    const { createBill } = sales;
+    vi.spyOn(sales, 'createBill').mockImplementation((request) => pause(100).then(() => createBill(request)));
+
+    const lastOfBill = scan(items[0]?.barcode);
+    get(ScanFlow).afterScans(() => get(BillingCounter).createPendingBill());
+    await Promise.all([lastOfBill, scan(items[1]?.barcode)]);
+
+    expect(store.lines()).toMatchObject([{ productItemIds: [items[1]?.id] }]);
   });
 
   test('does not send an edit as a second bill', async () => {

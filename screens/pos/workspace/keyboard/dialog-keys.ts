@@ -72,11 +72,7 @@ export class DialogKeys {
     ),
     plainDialog(this.adjustment.discountVisible, () => this.adjustment.cancelDiscount()),
     { isOpen: this.scanned.statusScanDialog, effectOf: (press) => this.itemStatusEffect(press) },
-    plainDialog(
-      this.scanned.sharedBarcodeConfirm,
-      () => this.scanned.cancelSharedBarcodeRepeat(),
-      () => this.scanned.openSharedBarcodeQuantity(),
-    ),
+    { isOpen: this.scanned.sharedBarcodeConfirm, effectOf: (press) => this.sharedBarcodeEffect(press) },
     plainDialog(
       this.scanned.sharedBarcodeQuantity,
       () => this.scanned.cancelSharedBarcodeRepeat(),
@@ -109,6 +105,14 @@ export class DialogKeys {
     }
     const pressesButton = press.key === ' ' && press.target?.matches('button');
     return press.key === 'Enter' || (isTillKey(press) && !pressesButton) ? NOTHING : undefined;
+  }
+
+  /** Tab goes nowhere either: Enter continues whichever button has the focus. */
+  private sharedBarcodeEffect({ key }: KeyPress): KeyEffect {
+    if (key === 'Escape') {
+      return () => this.scanned.cancelSharedBarcodeRepeat();
+    }
+    return key === 'Enter' ? () => this.scanned.openSharedBarcodeQuantity() : NOTHING;
   }
 
   private exchangeEffect(press: KeyPress): KeyEffect {

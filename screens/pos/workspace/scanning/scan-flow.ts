@@ -82,7 +82,10 @@ export class ScanFlow {
   }
 
   private async lineUp(step: () => void | Promise<void>): Promise<void> {
-    const scans = Promise.allSettled([this.waitingScans, this.billSent]).then(step);
+    // A key that waits for the earlier scans may send the bill, so `billSent` is read only after them.
+    const scans = Promise.allSettled([this.waitingScans])
+      .then(() => this.billSent)
+      .then(step);
     this.waitingScans = scans;
     await scans;
     if (this.waitingScans === scans) {
