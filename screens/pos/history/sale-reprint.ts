@@ -13,11 +13,11 @@ export class SaleReprint {
   private readonly job = new Busy();
 
   readonly printing = this.job.active;
-  readonly allowed = computed(() => this.access.canAction('SALES_REPRINT'));
+  readonly canReprint = computed(() => this.access.canAction('SALES_REPRINT'));
 
   async reprint(saleId: string | undefined): Promise<void> {
     const pos = desktopBridge()?.pos;
-    if (!saleId || !pos || !this.allowed()) {
+    if (!saleId || !pos || !this.canReprint()) {
       return;
     }
     const message = await this.job.run(() =>

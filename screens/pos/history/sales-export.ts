@@ -18,16 +18,16 @@ export class SalesExport {
   readonly running = this.job.active;
   /** From 0 to 1. */
   readonly progress = signal(0);
-  readonly allowed = computed(() => this.access.canAction('SALES_EXPORT'));
+  readonly canExport = computed(() => this.access.canAction('SALES_EXPORT'));
 
   async exportExcel(): Promise<void> {
     const pos = desktopBridge()?.pos;
-    if (!pos || !this.allowed()) {
+    if (!pos || !this.canExport()) {
       return;
     }
     // Taken together, so that a change of filter meanwhile cannot put another period's summary beside these rows.
     const listed = { rows: this.history.rows(), summary: this.history.summary() };
-    const fileName = `ormida-sales-${this.history.filters().customFrom || 'export'}.xlsx`;
+    const fileName = `ormida-sales-${this.history.filterState().customFrom || 'export'}.xlsx`;
     await this.job.run(() =>
       this.history.feedback.attempt('Unable to export sales.', async () => {
         const lines = await this.readLines(pos, listed.rows.filter(isBill));

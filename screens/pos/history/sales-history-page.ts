@@ -41,7 +41,7 @@ export class SalesHistoryPage {
 
   protected open(row: SalesHistoryRow | undefined): void {
     if (row) {
-      const queryParams = { history: JSON.stringify(this.store.filters()) };
+      const queryParams = { history: JSON.stringify(this.store.filterState()) };
       void this.router.navigate(['/sales', row.detail_sale_id || row.id], { queryParams });
     }
   }
@@ -55,7 +55,7 @@ export class SalesHistoryPage {
     const selected = this.store.selected();
     if (command === 'f') {
       this.filterBar().focusSearch();
-    } else if (command === 'p' && selected && this.reprints.allowed()) {
+    } else if (command === 'p' && selected && this.reprints.canReprint()) {
       void this.reprints.reprint(selected.id);
     } else if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
       this.moveSelection(event.key === 'ArrowDown' ? 1 : -1, target.matches('tr'));

@@ -15,7 +15,7 @@ export class SalesHistoryStore {
   private readonly billRequest = new LatestRequest();
   private readonly shiftRequest = new LatestRequest();
 
-  readonly filters = signal(readFilterState());
+  readonly filterState = signal(readFilterState());
   readonly moreOpen = signal(false);
   readonly rows = signal<SalesHistoryRow[]>([]);
   readonly summary = signal(EMPTY_HISTORY_SUMMARY);
@@ -27,12 +27,12 @@ export class SalesHistoryStore {
   readonly feedback = new Feedback();
 
   readonly loading = computed(() => this.billRequest.pending() || this.shiftRequest.pending());
-  readonly hasFilters = computed(() => hasFilters(this.filters()));
+  readonly hasFilters = computed(() => hasFilters(this.filterState()));
   readonly selected = computed(() => this.rows().at(this.selectedIndex()));
 
   /** Changes filters without loading, as typing does. */
   change(changes: Partial<FilterState>): void {
-    this.filters.update((filters) => ({ ...filters, ...changes }));
+    this.filterState.update((filters) => ({ ...filters, ...changes }));
   }
 
   apply(changes: Partial<FilterState>): Promise<void> {
@@ -54,7 +54,7 @@ export class SalesHistoryStore {
   }
 
   async load(): Promise<void> {
-    const filter = historyFilter(this.filters());
+    const filter = historyFilter(this.filterState());
     let shiftsLoaded = Promise.resolve();
     this.feedback.clear();
     this.shiftRequest.cancel();

@@ -26,14 +26,14 @@ export class CashMovementFlow {
   private readonly saving = new Busy();
 
   readonly step = signal<'ENTRY' | 'CONFIRMATION' | null>(null);
-  readonly direction = signal<CashDirection>('OUT');
-  readonly reasons = signal<Pick<Master, 'id' | 'name'>[]>([]);
-  readonly reasonId = signal<string | null>(null);
-  readonly reason = signal('');
-  readonly amountText = signal('');
-  readonly note = signal('');
-  readonly amount = computed(() => finiteNumber(this.amountText()));
-  readonly directionLabel = computed(() => (this.direction() === 'IN' ? 'Cash In' : 'Cash Out'));
+  readonly cashMovementDirection = signal<CashDirection>('OUT');
+  readonly cashMovementReasons = signal<Pick<Master, 'id' | 'name'>[]>([]);
+  readonly cashMovementReasonId = signal<string | null>(null);
+  readonly cashMovementReason = signal('');
+  readonly cashMovementAmount = signal('');
+  readonly cashMovementNote = signal('');
+  readonly amount = computed(() => finiteNumber(this.cashMovementAmount()));
+  readonly directionLabel = computed(() => (this.cashMovementDirection() === 'IN' ? 'Cash In' : 'Cash Out'));
   readonly cashBusy = this.saving.active;
 
   async openCashMovement(): Promise<void> {
@@ -41,29 +41,29 @@ export class CashMovementFlow {
       this.shiftFlow.prepareShiftDialog('OPEN');
       return;
     }
-    this.direction.set('OUT');
+    this.cashMovementDirection.set('OUT');
     this.typeReason('');
-    this.amountText.set('');
-    this.note.set('');
+    this.cashMovementAmount.set('');
+    this.cashMovementNote.set('');
     this.step.set('ENTRY');
     this.focus.moveTo(REASON_FIELD);
     const search = this.masters.search({ masterType: 'EXPENSE_TYPE', includeInactive: false, limit: 200 });
-    this.reasons.set(await search.catch(() => []));
+    this.cashMovementReasons.set(await search.catch(() => []));
   }
 
   chooseCashReason(masterId: string): void {
-    const master = this.reasons().find(({ id }) => id === masterId);
-    this.reasonId.set(master?.id ?? null);
-    this.reason.set(master?.name ?? '');
+    const master = this.cashMovementReasons().find(({ id }) => id === masterId);
+    this.cashMovementReasonId.set(master?.id ?? null);
+    this.cashMovementReason.set(master?.name ?? '');
   }
 
   typeReason(text: string): void {
-    this.reasonId.set(null);
-    this.reason.set(text);
+    this.cashMovementReasonId.set(null);
+    this.cashMovementReason.set(text);
   }
 
   requestCashMovementSave(): void {
-    if (!this.reason().trim()) {
+    if (!this.cashMovementReason().trim()) {
       this.messages.warn('Select or enter a reason.');
       this.focus.moveTo(REASON_FIELD);
     } else if (this.amount() <= 0) {
@@ -77,11 +77,11 @@ export class CashMovementFlow {
 
   async confirmCashMovement(): Promise<void> {
     const request = {
-      direction: this.direction(),
-      reasonMasterId: this.reasonId(),
-      reasonName: this.reason().trim(),
+      direction: this.cashMovementDirection(),
+      reasonMasterId: this.cashMovementReasonId(),
+      reasonName: this.cashMovementReason().trim(),
       amount: this.amount(),
-      notes: optionalText(this.note()),
+      notes: optionalText(this.cashMovementNote()),
       userId: this.counter.currentUserName(),
     };
     try {
