@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import type { LostLabelsInput, LostLabelsResult } from '#common/inventory/stock-changes';
+import { MAX_JOB_COPIES } from '#common/labels/copy-limits';
 import { isCount } from '#common/plain-values';
 import { BarcodeCenterService } from '#core/barcode-center/barcode-center-service';
 import { insertRow, queryAll, queryOne, transaction } from '#core/database/connection';
@@ -9,7 +10,6 @@ import { initialPrintSql } from '#core/stock/label-rules';
 import { requireText } from './input-checks.ts';
 import { ITEM_COST_SQL, ITEM_PRICE_SQL } from './inventory-item.ts';
 
-const COPIES_PER_JOB = 4;
 const NO_BATCH_SELECTED = 'Select the exact product, variant and stock source.';
 
 type ExactBatch = Omit<LostLabelsInput, 'copies' | 'requestedBy'>;
@@ -117,13 +117,13 @@ function createPool(batch: ExactBatch): Pool {
 
 function queueLabels(pool: Pool, item: PrintedItem, copies: number, requestedBy: string | null): string[] {
   const jobIds: string[] = [];
-  for (let remaining = copies; remaining > 0; remaining -= COPIES_PER_JOB) {
+  for (let remaining = copies; remaining > 0; remaining -= MAX_JOB_COPIES) {
     const job = BarcodeCenterService.getInstance().createSharedLabelJob({
       ...item,
       poolId: pool.poolId,
       scanCode: pool.scanCode,
       reprint: pool.reused,
-      copies: Math.min(COPIES_PER_JOB, remaining),
+      copies: Math.min(MAX_JOB_COPIES, remaining),
       requestedBy,
     });
     jobIds.push(job.id);

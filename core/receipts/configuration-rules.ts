@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util';
 import { isOneOf, isRecord } from '#common/plain-values';
 import type { BillDesign } from '#common/receipts/bill-design';
 import {
@@ -8,6 +9,7 @@ import {
   type ReceiptSettings,
 } from '#common/receipts/printing-configuration';
 import { usablePrinterName } from './printer-profiles.ts';
+import { findRoleDesign } from './stored-designs.ts';
 
 const MAX_FOOTER_LENGTH = 1000;
 
@@ -36,7 +38,10 @@ export function validateConfiguration(configuration: PrintingConfiguration): voi
     throw new Error('Select an active receipt-compatible printer.');
   }
   validateCurrency(receiptSettings);
-  validateDesign(configuration.receiptTemplate);
+  // The designer and imports store looser designs. Sent back untouched, one must not keep the printers from being saved.
+  if (!isDeepStrictEqual(configuration.receiptTemplate, findRoleDesign('STANDARD_COMBINED'))) {
+    validateDesign(configuration.receiptTemplate);
+  }
   if (receiptSettings.printerId) {
     validatePrinterSettings(receiptSettings.printerId, receiptSettings);
   } else if (defaultReceiptPrinterId) {

@@ -1,6 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { roundMoney } from '#common/money';
-import { formatMoney } from '#screens/shared/format/numbers';
+import { AmountPipe, FigurePipe } from '#screens/shared/format/amount-pipes';
 import type { Option } from '#screens/shared/ui/option';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { BatchDrawer } from './batches/batch-drawer';
@@ -32,6 +31,8 @@ const SOURCE_FILTERS: Option<SourceFilter>[] = [
   selector: 'app-inventory-inquiry-page',
   imports: [
     UI_KIT,
+    AmountPipe,
+    FigurePipe,
     AdjustItemDialog,
     BatchDrawer,
     BatchTable,
@@ -70,11 +71,6 @@ export class InventoryInquiryPage {
 
   constructor() {
     void this.store.refresh();
-  }
-
-  /** A total of whole rupees is shown without paise. */
-  protected rupees(amount: number): string {
-    return formatMoney(amount, Number.isInteger(roundMoney(amount)) ? 0 : 2);
   }
 
   /** A scan ends with Enter; the next one then replaces it. */

@@ -144,7 +144,7 @@ test('a bulk move says why it refuses a scan, and keeps its items when the core 
   bulk.review();
   await bulk.saveBulk();
   expect(store.feedback.error()).not.toBe('');
-  expect([bulk.open(), bulk.step(), bulk.total()]).toEqual([true, 'PRINTED', 1]);
+  expect([bulk.open(), bulk.step(), bulk.bulkTotal()]).toEqual([true, 'PRINTED', 1]);
 });
 
 test('a duplicate that the printer refuses keeps its dialog, and the item can then be deleted', async () => {

@@ -1,9 +1,8 @@
+import { MAX_COPIES_OVERRIDE } from '#common/labels/copy-limits';
 import type { LabelJobRow } from '#common/labels/job-records';
 import { isCount, listOrEmpty } from '#common/plain-values';
 import { requireJob } from '../jobs/job-rows.ts';
 import { requiredId } from '../request-values.ts';
-
-const MAX_COPIES_OVERRIDE = 100;
 
 /** The ids of a print request in their order, without repeats. */
 export function selectedJobIds(ids: unknown): string[] {

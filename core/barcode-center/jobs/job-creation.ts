@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { MAX_JOB_COPIES } from '#common/labels/copy-limits';
 import type { LabelJobInput, LabelJobRow, ReprintRequest, SharedLabelJobInput } from '#common/labels/job-records';
 import { isCount, isRecord, optionalText, trimmedText } from '#common/plain-values';
 import { insertRow, queryOne, transaction } from '#core/database/connection';
@@ -11,8 +12,6 @@ import { requiredId } from '../request-values.ts';
 import { requireActiveTemplate } from '../templates/label-templates.ts';
 import { resolvePrintTemplate } from '../templates/template-choice.ts';
 import { requireJob } from './job-rows.ts';
-
-const MAX_COPIES = 4;
 
 type JobOrigin = Partial<
   Pick<LabelJobRow, 'source' | 'source_reference' | 'reprint_reason' | 'reprint_notes' | 'barcode_override'>
@@ -87,7 +86,7 @@ function createJob(input: LabelJobInput, origin: JobOrigin = { source: 'MANUAL' 
 }
 
 function assertCopies(copies: unknown): void {
-  if (!isCount(copies, MAX_COPIES)) {
+  if (!isCount(copies, MAX_JOB_COPIES)) {
     throw new Error('Copies must be 1, 2, 3, or 4 per selected ProductItem.');
   }
 }

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink, RouterLinkActive } from '@angular/router';
+import { FigurePipe } from '#screens/shared/format/amount-pipes';
 import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { BarcodeCenterStore, type SubPage } from './barcode-center-store';
@@ -25,6 +26,7 @@ const HEADERS: Record<SubPage, { heading: string; subheading: string }> = {
   selector: 'app-barcode-center-page',
   imports: [
     UI_KIT,
+    FigurePipe,
     RouterLink,
     RouterLinkActive,
     DuplicateDialog,

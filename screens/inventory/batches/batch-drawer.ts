@@ -1,5 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { StockBatch } from '#common/inventory/stock-records';
+import { FigurePipe } from '#screens/shared/format/amount-pipes';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { BulkMoveStore } from '../bulk-move/bulk-move-store';
 import { InventoryRights } from '../inventory-rights';
@@ -17,7 +18,7 @@ import { sourceTypeLabel, stockStatus } from './stock-batch';
 
 @Component({
   selector: 'app-batch-drawer',
-  imports: [UI_KIT, BatchFacts, BatchMovements],
+  imports: [UI_KIT, FigurePipe, BatchFacts, BatchMovements],
   templateUrl: './batch-drawer.html',
   styleUrl: './batch-drawer.css',
 })

@@ -1,7 +1,8 @@
 import { Component, computed, input } from '@angular/core';
 import type { StockBatch } from '#common/inventory/stock-records';
+import { formatAmount, formatFigure } from '#screens/shared/format/amount-pipes';
 import { formatDay } from '#screens/shared/format/dates';
-import { formatMoney, formatNumber, NO_VALUE } from '#screens/shared/format/numbers';
+import { NO_VALUE } from '#screens/shared/format/numbers';
 import { type Fact, FactList } from '#screens/shared/ui/fact-list';
 import { marginText } from './stock-batch';
 
@@ -23,13 +24,13 @@ export class BatchFacts {
       { label: 'Stock Source', value: batch.sourceLabel },
       ...purchaseFacts(batch),
       { label: 'Source Date', value: formatDay(batch.sourceDate) },
-      { label: 'Purchase Price', value: formatMoney(batch.purchaseCost) },
-      { label: 'Selling Price', value: formatMoney(batch.sellingPrice) },
-      { label: 'Profit / Unit', value: formatMoney(batch.profitPerUnit) },
+      { label: 'Purchase Price', value: formatAmount(batch.purchaseCost, 'exact') },
+      { label: 'Selling Price', value: formatAmount(batch.sellingPrice, 'exact') },
+      { label: 'Profit / Unit', value: formatAmount(batch.profitPerUnit, 'exact') },
       { label: 'Margin', value: marginText(batch) },
-      { label: 'Received', value: formatNumber(batch.receivedQuantity) },
-      { label: 'Available', value: formatNumber(batch.availableQuantity) },
-      { label: 'Sold', value: formatNumber(batch.soldQuantity) },
+      { label: 'Received', value: formatFigure(batch.receivedQuantity) },
+      { label: 'Available', value: formatFigure(batch.availableQuantity) },
+      { label: 'Sold', value: formatFigure(batch.soldQuantity) },
     ];
   });
 }

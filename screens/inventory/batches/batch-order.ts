@@ -5,13 +5,8 @@ import { sourceTypeLabel, stockStatus } from './stock-batch';
 
 type Comparison = (left: StockBatch, right: StockBatch) => number;
 
-/** As a person sorts names: "Size 9" before "Size 10", whatever the case. */
-export function compareNames(left: string, right: string): number {
-  return compareText(left.trim(), right.trim());
-}
-
 function byText(textOf: (batch: StockBatch) => string): Comparison {
-  return (left, right) => compareNames(textOf(left), textOf(right));
+  return (left, right) => compareText(textOf(left).trim(), textOf(right).trim());
 }
 
 /** A missing number is lower than every other. */

@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { AmountPipe, FigurePipe } from '#screens/shared/format/amount-pipes';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { InventoryStore } from '../inventory-store';
 import { shortSkuLabel } from '../short-sku-label';
@@ -21,7 +22,7 @@ const COLUMNS: { field: BatchSortField; header: string; width?: number; numeric?
 
 @Component({
   selector: 'app-batch-table',
-  imports: [UI_KIT],
+  imports: [UI_KIT, AmountPipe, FigurePipe],
   templateUrl: './batch-table.html',
   styles: `
     th,

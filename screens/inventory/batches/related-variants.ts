@@ -1,6 +1,6 @@
 import type { StockBatch } from '#common/inventory/stock-records';
+import { compareText } from '#common/plain-values';
 import { shortSkuLabel } from '../short-sku-label';
-import { compareNames } from './batch-order';
 
 interface RelatedVariant {
   productSkuId: string;
@@ -18,7 +18,7 @@ export function relatedVariants(productBatches: readonly StockBatch[]): RelatedV
     variant.available += availableQuantity;
     variants.set(productSkuId, variant);
   }
-  return [...variants.values()].sort((left, right) => compareNames(left.label, right.label));
+  return [...variants.values()].sort((left, right) => compareText(left.label, right.label));
 }
 
 /** The batch to show for another variant: the one of the same source, else one that has stock. */

@@ -16,7 +16,7 @@ import { BulkMoveStore } from './bulk-move-store';
     </app-field>
     <app-field label="Reason">
       <select class="om-input" [(ngModel)]="store.reason">
-        @for (reason of reasons; track reason) {
+        @for (reason of bulkReasons; track reason) {
           <option [value]="reason">{{ reason }}</option>
         }
       </select>
@@ -33,5 +33,5 @@ import { BulkMoveStore } from './bulk-move-store';
 })
 export class BulkDestination {
   protected readonly store = inject(BulkMoveStore);
-  protected readonly reasons = ['Damage', 'Missing', 'Correction', 'Other'];
+  protected readonly bulkReasons = ['Damage', 'Missing', 'Correction', 'Other'];
 }

@@ -18,8 +18,8 @@ export class BulkMoveStore {
   private readonly client = inject(InventoryClient);
   private readonly inventory = inject(InventoryStore);
   private readonly rights = inject(InventoryRights);
-  private readonly scannedIds = signal<readonly string[]>([]);
-  private readonly typedQuantities = signal<Readonly<Record<string, number>>>({});
+  private readonly bulkSelectedIds = signal<readonly string[]>([]);
+  private readonly bulkValues = signal<Readonly<Record<string, number>>>({});
 
   readonly open = this.inventory.dialogFlag();
   readonly step = signal<'CHOOSE' | SelectionMethod | 'CONFIRM'>('CHOOSE');
@@ -33,18 +33,18 @@ export class BulkMoveStore {
   readonly unprintedRows = computed(() =>
     this.inventory.productRows().filter((batch) => batch.unprintedBulkMoveProductItemIds.length > 0),
   );
-  readonly scannedItems = computed(() => {
-    const scanned = new Set(this.scannedIds());
+  readonly bulkSelectedItems = computed(() => {
+    const scanned = new Set(this.bulkSelectedIds());
     return itemsOfBatches(this.inventory.productRows()).filter(({ id }) => scanned.has(id));
   });
   private readonly lines = computed(() => bulkMoveLines(this.unprintedRows(), (batch) => this.bulkQuantity(batch)));
-  readonly total = computed(() =>
+  readonly bulkTotal = computed(() =>
     this.method() === 'PRINTED'
-      ? this.scannedIds().length
+      ? this.bulkSelectedIds().length
       : this.lines().reduce((sum, { quantity }) => sum + quantity, 0),
   );
   readonly needsNote = computed(() => this.status() === 'OTHER');
-  readonly canReview = computed(() => this.total() > 0 && (!this.needsNote() || this.note().trim() !== ''));
+  readonly canReview = computed(() => this.bulkTotal() > 0 && (!this.needsNote() || this.note().trim() !== ''));
 
   openBulk(): void {
     if (!this.inventory.selected() || !this.rights.canAdjust()) {
@@ -54,8 +54,8 @@ export class BulkMoveStore {
     this.status.set('DAMAGED');
     this.reason.set('Damage');
     this.note.set('');
-    this.scannedIds.set([]);
-    this.typedQuantities.set({});
+    this.bulkSelectedIds.set([]);
+    this.bulkValues.set({});
     this.inventory.clearError();
     this.open.set(true);
   }
@@ -74,27 +74,27 @@ export class BulkMoveStore {
     if (!barcode || !productId) {
       return false;
     }
-    const outcome = judgeBulkScan(barcode, this.inventory.rows(), productId, this.scannedIds());
+    const outcome = judgeBulkScan(barcode, this.inventory.rows(), productId, this.bulkSelectedIds());
     if ('refusal' in outcome) {
       this.scanError.set(outcome.refusal);
       return false;
     }
-    this.scannedIds.update((ids) => [...ids, outcome.itemId]);
+    this.bulkSelectedIds.update((ids) => [...ids, outcome.itemId]);
     return true;
   };
 
   removeScanned(itemId: string): void {
-    this.scannedIds.update((ids) => ids.filter((id) => id !== itemId));
+    this.bulkSelectedIds.update((ids) => ids.filter((id) => id !== itemId));
   }
 
   bulkQuantity(batch: StockBatch): number {
-    const typed = this.typedQuantities()[batchKey(batch)] ?? 0;
+    const typed = this.bulkValues()[batchKey(batch)] ?? 0;
     return Math.max(0, Math.min(typed, batch.unprintedBulkMoveProductItemIds.length));
   }
 
   setBulkValue(batch: StockBatch, typed: string): void {
     const quantity = Math.trunc(Number(typed)) || 0;
-    this.typedQuantities.update((quantities) => ({ ...quantities, [batchKey(batch)]: quantity }));
+    this.bulkValues.update((quantities) => ({ ...quantities, [batchKey(batch)]: quantity }));
   }
 
   review(): void {
@@ -109,7 +109,7 @@ export class BulkMoveStore {
 
   async saveBulk(): Promise<void> {
     const batch = this.inventory.selected();
-    const total = this.total();
+    const total = this.bulkTotal();
     if (!batch || total < 1) {
       return;
     }
@@ -132,7 +132,7 @@ export class BulkMoveStore {
       targetStatus: this.status(),
       reason: this.reason(),
       notes: this.note(),
-      ...(this.method() === 'PRINTED' ? { productItemIds: [...this.scannedIds()] } : { lines: this.lines() }),
+      ...(this.method() === 'PRINTED' ? { productItemIds: [...this.bulkSelectedIds()] } : { lines: this.lines() }),
     };
   }
 }

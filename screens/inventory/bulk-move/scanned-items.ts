@@ -9,9 +9,9 @@ import { BulkMoveStore } from './bulk-move-store';
   imports: [UI_KIT, ItemOrigin, ScanField],
   template: `
     <app-scan-field #scan label="Scan or enter barcode" [accept]="store.addBulkScan" [error]="store.scanError()" />
-    <h4 class="om-label">Selected Items ({{ store.scannedItems().length }})</h4>
+    <h4 class="om-label">Selected Items ({{ store.bulkSelectedItems().length }})</h4>
     <ul class="om-list om-table-frame om-table-frame--bordered">
-      @for (item of store.scannedItems(); track item.id) {
+      @for (item of store.bulkSelectedItems(); track item.id) {
         <li>
           <strong class="om-code">{{ item.barcode }}</strong>
           <app-item-origin

@@ -17,6 +17,6 @@ export class AdjustItemDialog {
 
   protected readonly inventory = inject(InventoryStore);
   protected readonly store = inject(AdjustItemStore);
-  protected readonly statuses = ADJUSTMENT_STATUSES;
+  protected readonly adjustmentStatuses = ADJUSTMENT_STATUSES;
   protected readonly variantOf = shortSkuLabel;
 }

@@ -1,5 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import type { StockBatch } from '#common/inventory/stock-records';
+import { AmountPipe } from '#screens/shared/format/amount-pipes';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { InventoryStore } from '../inventory-store';
 import { shortSkuLabel } from '../short-sku-label';
@@ -7,7 +8,7 @@ import { LostLabelStore } from './lost-label-store';
 
 @Component({
   selector: 'app-lost-label-dialog',
-  imports: [UI_KIT],
+  imports: [UI_KIT, AmountPipe],
   templateUrl: './lost-label-dialog.html',
   styles: '.om-choice { align-items: center; }',
 })

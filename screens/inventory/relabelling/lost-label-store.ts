@@ -30,7 +30,7 @@ export class LostLabelStore {
     const copies = this.copies() ?? 0;
     return copies >= 1 && copies <= this.eligibleCount();
   });
-  readonly scanCode = computed(() => {
+  readonly lostLabelResult = computed(() => {
     const batch = this.inventory.selected();
     const result = this.result();
     return batch && result?.key === batchKey(batch) ? result.scanCode : '';

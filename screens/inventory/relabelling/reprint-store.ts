@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { MAX_JOB_COPIES } from '#common/labels/copy-limits';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
 import { countOf } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
@@ -12,34 +13,36 @@ export class ReprintStore {
   private readonly client = inject(BarcodeCenterClient);
   private readonly inventory = inject(InventoryStore);
 
-  readonly maxCopies = 4;
-  readonly reasons = ['DAMAGED_LABEL', 'LOST_LABEL', 'UNREADABLE_BARCODE', 'CUSTOMER_REQUEST', 'OTHER'];
+  readonly maxReprint = MAX_JOB_COPIES;
+  readonly reprintReasons = ['DAMAGED_LABEL', 'LOST_LABEL', 'UNREADABLE_BARCODE', 'CUSTOMER_REQUEST', 'OTHER'];
   readonly open = this.inventory.dialogFlag();
-  readonly itemId = signal('');
+  readonly selectedReprintItemId = signal('');
   /** Null while the field is empty. */
   readonly copies = signal<number | null>(1);
   readonly reason = signal('');
   readonly note = signal('');
   readonly printing = new Busy();
 
-  readonly candidates = computed(() => {
+  readonly reprintItems = computed(() => {
     const batch = this.inventory.selected();
     const exactId = this.inventory.exactProductItemId();
     const eligible = new Set(batch?.reprintEligibleProductItemIds);
     const items = batch ? itemsOfBatches([batch]) : [];
     return items.filter(({ id, barcode }) => eligible.has(id) && barcode !== '' && (!exactId || id === exactId));
   });
-  readonly canReprint = computed(() => this.candidates().length > 0);
-  readonly item = computed(() => this.candidates().find(({ id }) => id === this.itemId()));
+  readonly canReprint = computed(() => this.reprintItems().length > 0);
+  readonly selectedReprintItem = computed(() =>
+    this.reprintItems().find(({ id }) => id === this.selectedReprintItemId()),
+  );
   readonly canPrint = computed(() => {
     const copies = this.copies() ?? 0;
-    return this.item() !== undefined && this.reason() !== '' && copies >= 1 && copies <= this.maxCopies;
+    return this.selectedReprintItem() !== undefined && this.reason() !== '' && copies >= 1 && copies <= this.maxReprint;
   });
 
   openReprint(): void {
-    const [first] = this.candidates();
+    const [first] = this.reprintItems();
     if (first) {
-      this.itemId.set(first.id);
+      this.selectedReprintItemId.set(first.id);
       this.copies.set(1);
       this.reason.set('');
       this.note.set('');
@@ -49,7 +52,7 @@ export class ReprintStore {
   }
 
   async submitReprint(): Promise<void> {
-    const item = this.item();
+    const item = this.selectedReprintItem();
     const copies = this.copies() ?? 0;
     const reason = this.reason();
     const note = this.note();

@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { FigurePipe } from '#screens/shared/format/amount-pipes';
 import { SearchSelect } from '#screens/shared/ui/search-select';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { FactList } from '#screens/shared/ui/fact-list';
@@ -8,7 +9,7 @@ import { StocktakeStore } from './stocktake-store';
 
 @Component({
   selector: 'app-stocktake-dialog',
-  imports: [UI_KIT, FactList, SearchSelect, StocktakeDifferences, StocktakeScanning],
+  imports: [UI_KIT, FigurePipe, FactList, SearchSelect, StocktakeDifferences, StocktakeScanning],
   templateUrl: './stocktake-dialog.html',
   styles: '.om-stats app-stat { padding-block: var(--om-space-2); }',
 })

@@ -1,9 +1,9 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Stocktake, StocktakeItem, StocktakeResolution, StocktakeScope } from '#common/inventory/stocktake';
+import { compareText } from '#common/plain-values';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
-import { compareNames } from '../batches/batch-order';
 import { InventoryRights } from '../inventory-rights';
 import { InventoryStore } from '../inventory-store';
 import { tallyStocktake } from './stocktake-tally';
@@ -17,7 +17,7 @@ export class StocktakeStore {
   private readonly inventory = inject(InventoryStore);
   private readonly rights = inject(InventoryRights);
   /** Only the choices made in this review; every other item keeps its state. */
-  private readonly choices = signal<Readonly<Record<string, StocktakeResolution>>>({});
+  private readonly stocktakeResolutions = signal<Readonly<Record<string, StocktakeResolution>>>({});
   /** A scanner does not wait for answers, so scans queue up and are sent one after another. */
   private lastScan = Promise.resolve(true);
 
@@ -29,11 +29,11 @@ export class StocktakeStore {
   readonly feedback = new Feedback();
   readonly saving = new Busy();
 
-  readonly products = computed(() => {
+  readonly stocktakeProducts = computed(() => {
     const names = new Map(this.inventory.rows().map((batch) => [batch.productId, batch.productName]));
     return [...names]
       .map(([value, label]) => ({ value, label }))
-      .sort((left, right) => compareNames(left.label, right.label));
+      .sort((left, right) => compareText(left.label, right.label));
   });
   readonly canStart = computed(() => this.scope() !== 'PRODUCT' || this.productId() !== null);
   readonly tally = computed(() => tallyStocktake(this.stocktake()?.items ?? []));
@@ -79,17 +79,17 @@ export class StocktakeStore {
     this.feedback.clear();
     await this.saving.run(async () => {
       await this.lastScan;
-      this.choices.set({});
+      this.stocktakeResolutions.set({});
       this.step.set('REVIEW');
     });
   }
 
   resolutionOf(item: StocktakeItem): StocktakeResolution {
-    return this.choices()[item.productItemId] ?? (item.expected ? 'KEEP_AVAILABLE' : 'KEEP_STATUS');
+    return this.stocktakeResolutions()[item.productItemId] ?? (item.expected ? 'KEEP_AVAILABLE' : 'KEEP_STATUS');
   }
 
   resolve(item: StocktakeItem, resolution: StocktakeResolution): void {
-    this.choices.update((choices) => ({ ...choices, [item.productItemId]: resolution }));
+    this.stocktakeResolutions.update((choices) => ({ ...choices, [item.productItemId]: resolution }));
   }
 
   async completeStocktake(): Promise<void> {

@@ -1,5 +1,5 @@
 import type { StocktakeItem } from '#common/inventory/stocktake';
-import { compareNames } from '../batches/batch-order';
+import { compareText } from '#common/plain-values';
 import { shortSkuLabel } from '../short-sku-label';
 
 interface VariantCount {
@@ -35,7 +35,7 @@ export function tallyStocktake(items: readonly StocktakeItem[]) {
     scanned,
     missing,
     unexpected,
-    variants: [...variants.values()].sort((left, right) => compareNames(left.label, right.label)),
+    variants: [...variants.values()].sort((left, right) => compareText(left.label, right.label)),
   };
 }
 

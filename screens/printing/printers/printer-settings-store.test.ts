@@ -78,4 +78,32 @@ describe('printer settings', () => {
     await store.remove(printer);
     expect(store.error()).toBe('Set another printer as default before removing this printer.');
   });
+
+  it('saves receipt settings after the default label printer was deactivated, but does not choose it again', async () => {
+    const printer = aLabelPrinter();
+    const counter = aReceiptPrinter();
+    const store = await openPrinters();
+    await store.chooseLabelDefault(printer);
+    labelService().deactivatePrinter(printer.id);
+    await store.load();
+
+    await saveReceiptDrawer(store, counter, { copies: 2 });
+    expect([store.error(), store.configuration()?.defaultLabelPrinterId]).toEqual(['', null]);
+    await store.chooseLabelDefault(printer);
+    expect(store.error()).toBe('Select an active label-compatible printer.');
+  });
+
+  it('chooses a default printer although the standard bill was saved with an emptied spacing', async () => {
+    const counter = aReceiptPrinter();
+    const { templates } = shop.bridge;
+    const { id } = await templates.duplicate({ id: 'ORMIDA_STANDARD_BILL_DEFAULT', name: 'Our Bill' });
+    const design = { rowStyles: { bill: { lineSpacing: 1.2, spaceBefore: null, spaceAfter: 0 } } };
+    await templates.updateBillDesign({ id, design });
+    await templates.setDefault({ type: 'BILL', id });
+
+    const store = await openPrinters();
+    await store.chooseReceiptDefault(counter);
+    expect(store.error()).toBe('');
+    expect(store.configuration()).toMatchObject({ defaultReceiptPrinterId: counter.id, receiptTemplate: design });
+  });
 });

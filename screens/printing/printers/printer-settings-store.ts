@@ -9,7 +9,7 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
 import { LatestRequest } from '#screens/shared/state/latest-request';
-import { APPAREL, printerInputOf } from '../context/label-rows';
+import { APPAREL, isActiveLabelPrinter, printerInputOf } from '../context/label-rows';
 import { updatePrinterKeepingDefaults } from '../context/printer-update';
 import { injectWriteAccess } from '../frame/write-access';
 
@@ -112,7 +112,7 @@ export class PrinterSettingsStore {
 
   async chooseLabelDefault({ id }: PrinterRow): Promise<void> {
     await this.saveDefaults(async (configuration) => {
-      await this.saveConfiguration({ ...configuration, defaultLabelPrinterId: id });
+      await this.storeConfiguration({ ...configuration, defaultLabelPrinterId: id });
       for (const profile of LABEL_PROFILES) {
         await this.labels.setDefaultPrinter(id, profile);
       }
@@ -122,7 +122,7 @@ export class PrinterSettingsStore {
   /** The configuration is read for the chosen printer, which thereby keeps its own paper and settings. */
   async chooseReceiptDefault({ id }: PrinterRow): Promise<void> {
     await this.saveDefaults(async () => {
-      await this.saveConfiguration({ ...(await this.receipts.get(id)), defaultReceiptPrinterId: id });
+      await this.saveReceiptConfiguration({ ...(await this.receipts.get(id)), defaultReceiptPrinterId: id });
     });
   }
 
@@ -136,7 +136,7 @@ export class PrinterSettingsStore {
 
   async saveReceiptDrawer(receiptSettings: ReceiptSettings): Promise<void> {
     await this.saveDefaults(async (configuration) => {
-      await this.saveConfiguration({ ...configuration, receiptSettings });
+      await this.saveReceiptConfiguration({ ...configuration, receiptSettings });
       this.receiptDraft.set(null);
     });
   }
@@ -175,13 +175,16 @@ export class PrinterSettingsStore {
     }
   }
 
-  /** A default label printer that has since become a receipt printer would make the core refuse every save. */
-  private async saveConfiguration(configuration: PrintingConfiguration): Promise<void> {
+  /** A default label printer that was since deactivated or made a receipt printer would make the core refuse. */
+  private async saveReceiptConfiguration(configuration: PrintingConfiguration): Promise<void> {
     const labelDefault = this.printers().find(({ id }) => id === configuration.defaultLabelPrinterId);
-    const printsLabels = labelDefault?.printer_usage !== 'RECEIPT';
-    const stored = printsLabels ? configuration : { ...configuration, defaultLabelPrinterId: null };
-    await this.receipts.save(stored);
-    this.configuration.set(stored);
+    const defaultLabelPrinterId = labelDefault && isActiveLabelPrinter(labelDefault) ? labelDefault.id : null;
+    await this.storeConfiguration({ ...configuration, defaultLabelPrinterId });
+  }
+
+  private async storeConfiguration(configuration: PrintingConfiguration): Promise<void> {
+    await this.receipts.save(configuration);
+    this.configuration.set(configuration);
   }
 
   private async readConfiguration(): Promise<PrintingConfiguration> {

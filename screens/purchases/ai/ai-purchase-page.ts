@@ -1,7 +1,7 @@
 import { Component, DestroyRef, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
+import { AmountPipe, FigurePipe } from '#screens/shared/format/amount-pipes';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { AmountPipe, FigurePipe } from '../controls/amount-pipes';
 import { AI_MODE, type AiMode } from './ai-mode';
 import { AI_PROVIDERS } from './ai-providers';
 import { HandOverStore } from './hand-over/hand-over-store';

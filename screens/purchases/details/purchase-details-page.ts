@@ -2,9 +2,9 @@ import { Component, inject, signal } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import type { Purchase } from '#common/purchases/purchase';
 import { PurchaseClient } from '#screens/shared/clients/purchase-client';
+import { AmountPipe } from '#screens/shared/format/amount-pipes';
 import { Feedback } from '#screens/shared/state/feedback';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { AmountPipe } from '../controls/amount-pipes';
 import { requirePurchase } from '../saved-purchase';
 
 @Component({

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { AmountPipe } from '../controls/amount-pipes';
+import { AmountPipe } from '#screens/shared/format/amount-pipes';
 import { NumberInput } from '../controls/number-input';
 import { PurchaseDraftStore } from '../draft/purchase-draft-store';
 

@@ -1,8 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import type { Purchase } from '#common/purchases/purchase';
+import { AmountPipe } from '#screens/shared/format/amount-pipes';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { AmountPipe } from '../controls/amount-pipes';
 import { StatusTag } from '../controls/status-tag';
 import { PurchaseListStore } from './purchase-list-store';
 

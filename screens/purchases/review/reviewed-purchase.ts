@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import type { Purchase } from '#common/purchases/purchase';
+import { AmountPipe } from '#screens/shared/format/amount-pipes';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { AmountPipe } from '../controls/amount-pipes';
 import { StatusTag } from '../controls/status-tag';
 import { quantityOf } from '../draft/variant-values';
 

@@ -1,6 +1,7 @@
 import type { PendingLabelRow } from '#common/labels/job-records';
+import { formatAmount } from '#screens/shared/format/amount-pipes';
 import { formatDay } from '#screens/shared/format/dates';
-import { formatMoney, NO_VALUE } from '#screens/shared/format/numbers';
+import { NO_VALUE } from '#screens/shared/format/numbers';
 import type { Fact } from '#screens/shared/ui/fact-list';
 import { NO_DATE, remainingCopies } from './pending-item';
 import type { PendingNode } from './pending-tree';
@@ -37,8 +38,8 @@ function batchFacts({ first: { job }, label }: PendingNode): Fact[] {
   return [
     { label: 'Source', value: sourceName(job) ?? label },
     { label: 'Available', value: `${job.batch_available_quantity} / ${job.batch_total_quantity}` },
-    { label: 'Purchase Price', value: formatMoney(job.purchase_price) },
-    { label: 'Selling Price', value: formatMoney(job.selling_price) },
+    { label: 'Purchase Price', value: formatAmount(job.purchase_price, 'exact') },
+    { label: 'Selling Price', value: formatAmount(job.selling_price, 'exact') },
   ];
 }
 

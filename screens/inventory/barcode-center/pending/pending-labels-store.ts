@@ -12,7 +12,7 @@ const EXPANDED_KEY = 'ormida.barcode.expanded';
 @Injectable()
 export class PendingLabelsStore {
   private readonly center = inject(BarcodeCenterStore);
-  private readonly focusedKey = signal('');
+  private readonly focusedTreeKey = signal('');
   private readonly detailKey = signal('');
 
   readonly queueQuery = signal('');
@@ -46,7 +46,7 @@ export class PendingLabelsStore {
     this.tree.expandedKeys.set(new Set(Array.isArray(stored) ? stored.map(String) : []));
   }
 
-  readonly isFocused = (node: PendingNode): boolean => node.key === this.focusedKey();
+  readonly isFocused = (node: PendingNode): boolean => node.key === this.focusedTreeKey();
 
   readonly isHighlighted = ({ rows }: PendingNode): boolean => {
     const typed = this.queueQuery().toLowerCase();
@@ -72,7 +72,7 @@ export class PendingLabelsStore {
 
   selectTreeNode(node: PendingNode): void {
     this.detailKey.set(node.key);
-    this.focusedKey.set(node.key);
+    this.focusedTreeKey.set(node.key);
   }
 
   toggleNode(node: PendingNode): void {
@@ -83,7 +83,7 @@ export class PendingLabelsStore {
   toggleExpanded(node: PendingNode, expand?: boolean): void {
     if (node.isBranch) {
       this.tree.toggleExpanded(node, expand);
-      this.focusedKey.set(node.key);
+      this.focusedTreeKey.set(node.key);
       this.storeExpansion();
     }
   }

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { FigurePipe } from '#screens/shared/format/amount-pipes';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { FactList } from '#screens/shared/ui/fact-list';
 import { ExecutionPanel } from '../printing/execution-panel';
@@ -13,7 +14,7 @@ import { nodeStatus } from './pending-tree';
 
 @Component({
   selector: 'app-pending-labels',
-  imports: [UI_KIT, RouterLink, ExecutionPanel, FactList, LabelTree, PrintControls],
+  imports: [UI_KIT, FigurePipe, RouterLink, ExecutionPanel, FactList, LabelTree, PrintControls],
   templateUrl: './pending-labels.html',
   styleUrls: ['../tree/explorer.css', './pending-labels.css'],
   host: { class: 'om-card' },

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { MAX_JOB_COPIES } from '#common/labels/copy-limits';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { DuplicateStore } from './duplicate-store';
 
@@ -10,5 +11,5 @@ import { DuplicateStore } from './duplicate-store';
 })
 export class DuplicateDialog {
   protected readonly store = inject(DuplicateStore);
-  protected readonly copyChoices = [1, 2, 3, 4];
+  protected readonly copyChoices = Array.from({ length: MAX_JOB_COPIES }, (_, index) => index + 1);
 }

@@ -18,15 +18,15 @@ export class DuplicateStore {
   private readonly employee = inject(EmployeeSessionStore);
 
   readonly allowed = inject(InventoryRights).canPrint;
-  readonly rows = signal<readonly PrintedLabelRow[]>([]);
+  readonly activeReprintRows = signal<readonly PrintedLabelRow[]>([]);
   readonly reason = signal('');
   readonly copies = signal(1);
   readonly working = this.center.working.active;
   readonly error = this.center.noticeOfFailure;
 
-  readonly open = computed(() => this.rows().length > 0);
-  readonly labelTotal = computed(() => this.rows().length * this.copies());
-  readonly exceedsLimit = computed(() => this.labelTotal() > MOST_LABELS_PER_PRINT);
+  readonly open = computed(() => this.activeReprintRows().length > 0);
+  readonly reprintLabelTotal = computed(() => this.activeReprintRows().length * this.copies());
+  readonly exceedsLimit = computed(() => this.reprintLabelTotal() > MOST_LABELS_PER_PRINT);
   readonly canPrint = computed(() => this.open() && this.reason().trim() !== '' && !this.exceedsLimit());
 
   openDuplicate(row: PrintedLabelRow): void {
@@ -38,11 +38,11 @@ export class DuplicateStore {
   }
 
   openSelectedDuplicates(): void {
-    this.openFor(this.printed.selectedRows());
+    this.openFor(this.printed.selectedPrintedRows());
   }
 
   close(): void {
-    this.rows.set([]);
+    this.activeReprintRows.set([]);
   }
 
   async submitReprint(): Promise<void> {
@@ -61,7 +61,7 @@ export class DuplicateStore {
     }
     this.reason.set('');
     this.copies.set(1);
-    this.rows.set(rows);
+    this.activeReprintRows.set(rows);
   }
 
   private async print(): Promise<void> {
@@ -69,7 +69,7 @@ export class DuplicateStore {
     const reason = this.reason().trim();
     const copies = this.copies();
     const jobIds: string[] = [];
-    for (const row of this.rows().filter(({ original_print_job_id }) => original_print_job_id)) {
+    for (const row of this.activeReprintRows().filter(({ original_print_job_id }) => original_print_job_id)) {
       const job = await this.client.reprint(row.original_print_job_id, reason, employeeId, copies);
       jobIds.push(job.id);
     }

@@ -14,20 +14,22 @@ export class PrintedLabelsStore {
   private readonly center = inject(BarcodeCenterStore);
   private readonly request = new LatestRequest();
 
-  readonly query = this.center.searchQuery;
-  readonly results = this.center.searchResults;
+  readonly searchQuery = this.center.searchQuery;
+  readonly searchResults = this.center.searchResults;
   readonly searching = this.request.pending;
-  readonly detail = signal<PrintedLabelRow | null>(null);
-  readonly tree = new TreeState(computed(() => printedTree(this.results())));
-  readonly selectedRows = computed(() => this.results().filter(({ id }) => this.tree.selectedIds().has(id)));
+  readonly printedDetail = signal<PrintedLabelRow | null>(null);
+  readonly tree = new TreeState(computed(() => printedTree(this.searchResults())));
+  readonly selectedPrintedRows = computed(() =>
+    this.searchResults().filter(({ id }) => this.tree.selectedIds().has(id)),
+  );
 
-  readonly isInDetail = (node: PrintedNode): boolean => !node.isBranch && node.first.id === this.detail()?.id;
+  readonly isInDetail = (node: PrintedNode): boolean => !node.isBranch && node.first.id === this.printedDetail()?.id;
 
   search(): Promise<void> {
     return this.request.run(
-      () => this.client.search(this.query().trim()),
+      () => this.client.search(this.searchQuery().trim()),
       (rows) => {
-        this.results.set(rows);
+        this.searchResults.set(rows);
         this.tree.clearSelection();
       },
       (failure) => this.center.notify('danger', failureText(failure, 'Barcode search failed.')),
@@ -38,7 +40,7 @@ export class PrintedLabelsStore {
     if (node.isBranch) {
       this.tree.toggleExpanded(node);
     } else {
-      this.detail.set(node.first);
+      this.printedDetail.set(node.first);
     }
   }
 }

@@ -1,4 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { MAX_COPIES_OVERRIDE } from '#common/labels/copy-limits';
+import { clamp } from '#common/plain-values';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
 import { InventoryRights } from '../../inventory-rights';
 import { BarcodeCenterStore } from '../barcode-center-store';
@@ -42,16 +44,19 @@ export class LabelPrintStore {
   });
 
   readonly sessionTemplates = computed(() => this.center.templates().filter((template) => template.is_active));
-  readonly sessionPrinterName = computed(() => {
-    const template =
+  private readonly effectiveSessionTemplate = computed(
+    () =>
       this.center.templates().find(({ id }) => id === this.sessionTemplateId()) ??
-      this.sessionTemplates().find(({ is_default }) => is_default);
+      this.sessionTemplates().find(({ is_default }) => is_default),
+  );
+  readonly sessionPrinterName = computed(() => {
+    const template = this.effectiveSessionTemplate();
     const printer = template && this.center.defaultPrinters().get(template.label_profile);
     return printer?.printer_name ?? 'Not configured';
   });
 
   setCopies(typed: string): void {
-    this.pendingCopies.set(Math.min(MOST_LABELS_PER_PRINT, Math.max(1, Number(typed) || 1)));
+    this.pendingCopies.set(clamp(Number(typed) || 1, 1, MAX_COPIES_OVERRIDE));
     this.copiesEdited.set(true);
   }
 

@@ -1,8 +1,8 @@
 import { Component, ElementRef, inject, viewChild } from '@angular/core';
+import { FigurePipe } from '#screens/shared/format/amount-pipes';
 import { VirtualTable } from '#screens/shared/table/virtual-table';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { injectAfterRender } from '#screens/shared/ui/focus';
-import { FigurePipe } from '../../controls/amount-pipes';
 import type { ValueField } from '../../draft/variant-values';
 import { MappingStore } from '../mapping/mapping-store';
 import { ReviewStore } from '../review-store';

@@ -1,6 +1,6 @@
 import { Component, computed, inject, output, signal } from '@angular/core';
+import { AmountPipe } from '#screens/shared/format/amount-pipes';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { AmountPipe } from '../../controls/amount-pipes';
 import { PurchaseDraftStore } from '../../draft/purchase-draft-store';
 import { ProductSearch } from './product-search';
 import { productRows } from './sheet-figures';

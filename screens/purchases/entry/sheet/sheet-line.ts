@@ -1,6 +1,6 @@
 import { Component, computed, inject, input } from '@angular/core';
+import { AmountPipe, FigurePipe } from '#screens/shared/format/amount-pipes';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { AmountPipe, FigurePipe } from '../../controls/amount-pipes';
 import { NumberInput } from '../../controls/number-input';
 import type { DraftLine, DraftVariant } from '../../draft/purchase-draft';
 import { PurchaseDraftStore } from '../../draft/purchase-draft-store';

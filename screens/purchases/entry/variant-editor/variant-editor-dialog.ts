@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
+import { AmountPipe } from '#screens/shared/format/amount-pipes';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { AmountPipe } from '../../controls/amount-pipes';
 import { NumberInput } from '../../controls/number-input';
 import { TagField } from '#screens/shared/ui/tag-field';
 import { PurchaseFeedbackPanel } from '../../feedback/purchase-feedback-panel';
