@@ -63,6 +63,11 @@ export function queryAll<Row>(sql: string, parameters: SqlParameters = []): Row[
   return run(sql, (statement) => statement.all(parameters)) as Row[];
 }
 
+/** For more rows than should be held at once. Nothing may be written before the last one has been read. */
+export function queryEach<Row>(sql: string, parameters: SqlParameters = []): Iterable<Row> {
+  return run(sql, (statement) => statement.iterate(parameters)) as Iterable<Row>;
+}
+
 export function queryOne<Row>(sql: string, parameters: SqlParameters = []): Row | undefined {
   return run(sql, (statement) => statement.get(parameters)) as Row | undefined;
 }

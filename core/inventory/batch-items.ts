@@ -49,7 +49,7 @@ const PRINTED_SQL = `
   )`;
 
 /** The items are all those of the product or, without one, of the shop. */
-export function readItemFacts(itemRows: number[], productId: string | null): ItemFacts {
+export function readItemFacts(productId: string | null): ItemFacts {
   const wholeShop = productId === null;
   const inScope = wholeShop
     ? 'TRUE'
@@ -65,16 +65,19 @@ export function readItemFacts(itemRows: number[], productId: string | null): Ite
     FROM barcode_print_jobs job ${wholeShop ? '' : 'INDEXED BY ix_print_jobs_item'}
     WHERE ${OPEN_LABEL_JOB_SQL} AND ${inScope}`;
   const soldItems = wholeShop ? EVERY_SOLD_ITEM_SQL : `${SOLD_ITEMS_SQL} AND ${inScope}`;
+  const items = `SELECT rowid AS item_row FROM product_items WHERE ${wholeShop ? 'TRUE' : 'product_id = @productId'}`;
 
-  const sold = readItemRows(withItemRow(soldItems), { productId });
+  const sold = new Set(readItemRows(withItemRow(soldItems), { productId }));
   // Most units of an older shop are sold, and neither the state nor the label of those matters.
-  const unsoldRows = JSON.stringify(itemRows.filter((row) => !sold.has(row)).sort((first, second) => first - second));
+  const unsoldRows = JSON.stringify(
+    readItemRows(`${items} ORDER BY rowid`, { productId }).filter((row) => !sold.has(row)),
+  );
   return {
     sold,
     barcodes: readFactByItemRow(withItemRow(barcodes), { productId }),
-    awaitingLabel: readItemRows(withItemRow(openJobs), { productId }),
+    awaitingLabel: new Set(readItemRows(withItemRow(openJobs), { productId })),
     states: readFactByItemRow(UNUSUAL_STATES_SQL, { unsoldRows }),
-    printed: readItemRows(PRINTED_SQL, { unsoldRows }),
+    printed: new Set(readItemRows(PRINTED_SQL, { unsoldRows })),
   };
 }
 
@@ -87,9 +90,9 @@ function withItemRow(sql: string): string {
 
 // The sets travel as JSON: for a whole shop that is several times faster than an object for every row.
 
-function readItemRows(sql: string, parameters: object): Set<number> {
+function readItemRows(sql: string, parameters: object): number[] {
   const rows = queryValue<string>(`SELECT json_group_array(item_row) FROM (${sql})`, parameters);
-  return new Set<number>(JSON.parse(rows ?? '[]'));
+  return JSON.parse(rows ?? '[]');
 }
 
 function readFactByItemRow<Fact>(sql: string, parameters: object): Map<number, Fact> {

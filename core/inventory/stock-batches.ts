@@ -1,7 +1,7 @@
 import { calculateInventoryProfit, type InventoryProfit } from '#common/inventory/inventory-profit';
 import type { StockBatch } from '#common/inventory/stock-records';
 import { optionalText } from '#common/plain-values';
-import { queryAll } from '#core/database/connection';
+import { queryEach } from '#core/database/connection';
 import { type BatchContents, describeContents, readItemFacts } from './batch-items.ts';
 import { ITEM_COST_SQL, ITEM_PRICE_SQL } from './inventory-item.ts';
 import { sourceLabel } from './source-label.ts';
@@ -9,36 +9,34 @@ import { sourceLabel } from './source-label.ts';
 type Derived = keyof BatchContents | keyof InventoryProfit | 'sourceLabel' | 'sharedBarcodes';
 
 interface BatchRow extends Omit<StockBatch, Derived> {
-  /** Joined with commas, as are the items' row numbers and the scan codes. */
+  /** Joined with commas, as are the scan codes. */
   productItemIds: string;
-  itemRows: string;
   sharedBarcodes: string | null;
+  /** The items' row numbers, as JSON. */
+  itemRows: string;
 }
 
 /** Every item ever received, of one product or of the whole shop, grouped by SKU, source and prices. */
 export function readStockBatches(productId?: string | null): StockBatch[] {
   const scope = optionalText(productId);
-  const batches = readBatchRows(scope).map((row) => ({ row, itemRows: row.itemRows.split(',').map(Number) }));
-  const facts = readItemFacts(
-    batches.flatMap(({ itemRows }) => itemRows),
-    scope,
-  );
-  return batches.map(({ row, itemRows }) =>
-    toStockBatch(row, describeContents(row.productItemIds.split(','), itemRows, facts)),
+  const facts = readItemFacts(scope);
+  return Array.from(readBatchRows(scope), (row) =>
+    toStockBatch(row, describeContents(row.productItemIds.split(','), JSON.parse(row.itemRows), facts)),
   );
 }
 
-function readBatchRows(productId: string | null): BatchRow[] {
-  return queryAll<BatchRow>(
+/** Grouped by the SKU's row number first: the items are stored nearly in that order, so they sort and join quickly. */
+function readBatchRows(productId: string | null): Iterable<BatchRow> {
+  return queryEach<BatchRow>(
     `WITH batch AS MATERIALIZED (
        SELECT item.product_id, item.product_sku_id, item.source_type, item.source_id,
               ${ITEM_COST_SQL} AS cost, ${ITEM_PRICE_SQL} AS price,
               MIN(item.source_line_id) AS source_line_id, MIN(item.created_at) AS received_at,
-              GROUP_CONCAT(item.id) AS item_ids, GROUP_CONCAT(item.rowid) AS item_rows
+              GROUP_CONCAT(item.id) AS item_ids, json_group_array(item.rowid) AS item_rows
        FROM product_items item ${productId === null ? 'NOT INDEXED' : ''}
        JOIN product_skus sku ON sku.id = item.product_sku_id
        WHERE ${productId === null ? 'TRUE' : 'item.product_id = @productId'}
-       GROUP BY item.product_id, item.product_sku_id, item.source_type, item.source_id, cost, price
+       GROUP BY sku.rowid, item.product_id, item.source_type, item.source_id, cost, price
      ),
      source AS MATERIALIZED (
        SELECT source_type, source_id,
@@ -83,7 +81,7 @@ function readBatchRows(productId: string | null): BatchRow[] {
   );
 }
 
-/** Written out: spreading tens of thousands of rows this wide takes a good part of a second. */
+/** Written out: a spread makes a record this wide a hash table, which is slow to build, to send and to collect. */
 function toStockBatch(row: BatchRow, contents: BatchContents): StockBatch {
   const profit = calculateInventoryProfit(row.purchaseCost, row.sellingPrice, contents.availableQuantity);
   return {
@@ -111,7 +109,21 @@ function toStockBatch(row: BatchRow, contents: BatchContents): StockBatch {
     sellingPrice: row.sellingPrice,
     sourceLabel: sourceLabel(row.sourceType, row.purchaseNumber),
     sharedBarcodes: row.sharedBarcodes?.split(',') ?? [],
-    ...contents,
-    ...profit,
+    productItemIds: contents.productItemIds,
+    productItemBarcodes: contents.productItemBarcodes,
+    productItemStatuses: contents.productItemStatuses,
+    availableProductItemIds: contents.availableProductItemIds,
+    reprintEligibleProductItemIds: contents.reprintEligibleProductItemIds,
+    printedBulkMoveProductItemIds: contents.printedBulkMoveProductItemIds,
+    unprintedBulkMoveProductItemIds: contents.unprintedBulkMoveProductItemIds,
+    receivedQuantity: contents.receivedQuantity,
+    availableQuantity: contents.availableQuantity,
+    damagedQuantity: contents.damagedQuantity,
+    lostQuantity: contents.lostQuantity,
+    theftQuantity: contents.theftQuantity,
+    soldQuantity: contents.soldQuantity,
+    profitPerUnit: profit.profitPerUnit,
+    marginPercent: profit.marginPercent,
+    potentialProfit: profit.potentialProfit,
   };
 }
