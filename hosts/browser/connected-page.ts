@@ -24,6 +24,9 @@ const pageMessageSchema: z.ZodType<PageMessage> = z.discriminatedUnion('type', [
   }),
 ]);
 
+const LONGEST_WHOLE_LIST = 2000;
+const ENTRIES_IN_A_PART = 50;
+
 const askingPage = new AsyncLocalStorage<ConnectedPage>();
 
 const dialogOfKind = (kind: ChooserKind) => async (options: FileDialogOptions) =>
@@ -89,6 +92,23 @@ export class ConnectedPage implements PageWindow {
 
   private async answer(id: number, channel: string, args: unknown[]): Promise<void> {
     const reply = await askingPage.run(this, () => HandlerRegistry.getInstance().answer(channel, args, this));
-    this.post({ type: 'reply', id, reply });
+    if (reply.ok && Array.isArray(reply.value) && reply.value.length > LONGEST_WHOLE_LIST) {
+      await this.replyInParts(id, reply.value);
+    } else {
+      this.post({ type: 'reply', id, reply });
+    }
+  }
+
+  /** As one text, a large shop's stock takes seconds to write. In parts, the page reads while the core still writes. */
+  private async replyInParts(id: number, list: unknown[]): Promise<void> {
+    for (
+      let start = 0;
+      start < list.length && this.socket.readyState === this.socket.OPEN;
+      start += ENTRIES_IN_A_PART
+    ) {
+      const end = start + ENTRIES_IN_A_PART;
+      const part: HostMessage = { type: 'reply-part', id, entries: list.slice(start, end), isLast: end >= list.length };
+      await new Promise((resolve) => this.socket.send(JSON.stringify(part), resolve));
+    }
   }
 }

@@ -34,6 +34,7 @@ export type PageMessage =
 export type HostMessage =
   | { type: 'hello'; runId: string }
   | { type: 'reply'; id: number; reply: Reply }
+  | { type: 'reply-part'; id: number; entries: unknown[]; isLast: boolean }
   | { type: 'push'; channel: string; value: unknown }
   | { type: 'chooser'; view: ChooserView | null }
   | { type: 'relaunching' };

@@ -21,6 +21,7 @@ export class SocketTransport implements PageTransport {
   private waitingToOpen: string[] = [];
   private lastRequestId = 0;
   private readonly pending = new Map<number, PromiseWithResolvers<Reply>>();
+  private readonly unfinishedLists = new Map<number, unknown[]>();
   private readonly subscriptions = new Set<{ channel: string; receiver: (value: never) => void }>();
 
   connect(socket: WebSocket, listener: SocketListener): void {
@@ -32,6 +33,7 @@ export class SocketTransport implements PageTransport {
       this.waitingToOpen = [];
       this.pending.forEach((request) => request.reject(new Error(CONNECTION_LOST)));
       this.pending.clear();
+      this.unfinishedLists.clear();
       listener.closed();
     });
   }
@@ -68,13 +70,25 @@ export class SocketTransport implements PageTransport {
 
   private receive(message: HostMessage, listener: SocketListener): void {
     if (message.type === 'reply') {
-      this.pending.get(message.id)?.resolve(message.reply);
-      this.pending.delete(message.id);
+      this.settle(message.id, message.reply);
+    } else if (message.type === 'reply-part') {
+      const list = this.unfinishedLists.get(message.id) ?? [];
+      list.push(...message.entries);
+      this.unfinishedLists.set(message.id, list);
+      if (message.isLast) {
+        this.settle(message.id, { ok: true, value: list });
+      }
     } else if (message.type === 'push') {
       const receivers = [...this.subscriptions].filter(({ channel }) => channel === message.channel);
       receivers.forEach(({ receiver }) => Reflect.apply(receiver, undefined, [message.value]));
     } else {
       listener.message(message);
     }
+  }
+
+  private settle(id: number, reply: Reply): void {
+    this.pending.get(id)?.resolve(reply);
+    this.pending.delete(id);
+    this.unfinishedLists.delete(id);
   }
 }
