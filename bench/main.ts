@@ -3,6 +3,7 @@ import { once } from 'node:events';
 import os from 'node:os';
 import path from 'node:path';
 import { CORE_FLAGS } from '#hosts/browser/core-flags';
+import '../scripts/build.ts';
 import { measureBareSqlite } from './bare-sqlite.ts';
 import type { Figure } from './figure.ts';
 import { GROUP_NAMES, groupNamed } from './groups.ts';

@@ -1,7 +1,7 @@
 import { messageOf } from '#common/failure-text';
-import { buildPageScript, buildScreens } from './builds.ts';
+import { buildBrowserCore, buildPageScript, buildScreens } from './builds.ts';
 
-await Promise.all([buildScreens(), buildPageScript()]).catch((failure: unknown) => {
+await Promise.all([buildScreens(), buildPageScript(), buildBrowserCore()]).catch((failure: unknown) => {
   console.error(messageOf(failure));
   process.exit(1);
 });

@@ -5,6 +5,9 @@ import type { BuildOptions } from 'esbuild';
 import { readTextIfPresent } from '#core/platform/atomic-file';
 import { ROOT, runTool } from './tools.ts';
 
+const CORE_OUTPUT = 'dist/browser-core';
+const CORE_SOURCES = ['{cloud,common,core,hosts}/**/*.ts', 'package.json', 'scripts/builds.ts'];
+
 function fingerprintOf(sources: string[]): string {
   const hash = createHash('sha256');
   for (const file of fs.globSync([...sources, 'package-lock.json'], { cwd: ROOT, exclude: ['**/*.test.ts'] }).sort()) {
@@ -16,8 +19,12 @@ function fingerprintOf(sources: string[]): string {
   return hash.digest('hex');
 }
 
+function stampPathOf(output: string): string {
+  return path.join(ROOT, output, '.sources');
+}
+
 async function buildWhenStale(name: string, output: string, sources: string[], build: () => Promise<unknown>) {
-  const stampPath = path.join(ROOT, output, '.sources');
+  const stampPath = stampPathOf(output);
   const fingerprint = fingerprintOf(sources);
   if (readTextIfPresent(stampPath) !== fingerprint) {
     console.log(`Building ${name}…`);
@@ -41,6 +48,26 @@ export function buildPageScript(): Promise<void> {
   return buildWhenStale('the browser host', 'dist/browser-host', ['hosts/browser/**', 'common/**'], () =>
     bundle({ entryPoints: ['hosts/browser/page/page.ts'], outdir: 'dist/browser-host', format: 'iife' }),
   );
+}
+
+/** Bundled, the core starts much sooner and does not hold Node's TypeScript support in memory. */
+export function buildBrowserCore(): Promise<void> {
+  return buildWhenStale('the core', CORE_OUTPUT, CORE_SOURCES, () =>
+    bundle({
+      entryPoints: ['hosts/browser/main.ts', 'hosts/browser/core-process.ts', 'hosts/provisioning/cloud-worker.ts'],
+      entryNames: '[name]',
+      outdir: CORE_OUTPUT,
+      platform: 'node',
+      format: 'esm',
+      external: ['better-sqlite3', 'ws'],
+    }),
+  );
+}
+
+/** The file that starts the browser host: the bundle when it is up to date, else the sources. */
+export function browserHostEntry(): string {
+  const isBuilt = readTextIfPresent(stampPathOf(CORE_OUTPUT)) === fingerprintOf(CORE_SOURCES);
+  return path.join(ROOT, isBuilt ? `${CORE_OUTPUT}/main.js` : 'hosts/browser/main.ts');
 }
 
 export async function buildElectronHost(): Promise<void> {

@@ -1,3 +1,5 @@
+import { pathToFileURL } from 'node:url';
 import './build.ts';
+import { browserHostEntry } from './builds.ts';
 
-await import('#hosts/browser/main');
+await import(pathToFileURL(browserHostEntry()).href);

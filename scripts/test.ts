@@ -1,5 +1,5 @@
 import { messageOf } from '#common/failure-text';
-import { buildElectronHost, buildPageScript, buildScreens } from './builds.ts';
+import { buildBrowserCore, buildElectronHost, buildPageScript, buildScreens } from './builds.ts';
 import { installChromiumWhenMissing } from './install-chromium.ts';
 import { runTool } from './tools.ts';
 
@@ -38,7 +38,7 @@ await runSideBySide({
       await runTool('tsc', '-p', folder);
     }
   },
-  build: () => Promise.all([buildScreens(), buildPageScript(), buildElectronHost()]),
+  build: () => Promise.all([buildScreens(), buildPageScript(), buildBrowserCore(), buildElectronHost()]),
 });
 
 // One after the other: each fills the processors, and a starved test would fail on its time-outs.

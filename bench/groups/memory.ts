@@ -15,10 +15,8 @@ const MEGABYTE = 1024 * 1024;
 export const measure: Measure = async (folder) => {
   const shelf = new Shelf(readShop(folder, readShelvedUnits));
   const peakFile = path.join(folder, 'peak-memory');
-  // The first start after a change of the sources also holds the TypeScript compiler. This one fills the code cache.
-  await withComputer(folder, async () => {});
   await withComputer(folder, (computer) => sellAllDay(computer, shelf), {
-    NODE_OPTIONS: `--import ${import.meta.resolve('../memory-probe.ts')}`,
+    NODE_OPTIONS: `--import ${import.meta.resolve('../memory-probe.js')}`,
     ORMIDA_BENCH_PEAK_FILE: peakFile,
   });
   const samples = [Number(fs.readFileSync(peakFile, 'utf8')) / MEGABYTE];

@@ -1,7 +1,6 @@
 import { chromium, type Page } from '@playwright/test';
 import { findBrowser } from '#hosts/browser/find-browser';
 import { signInAsAdministrator } from '#tests/support/sign-in';
-import '../../scripts/build.ts';
 import type { Figure, Measure } from '../figure.ts';
 import { readShop, withComputer } from '../running-computer.ts';
 import { measureInventory } from '../screens/inventory.ts';

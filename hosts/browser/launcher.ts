@@ -8,6 +8,9 @@ import { CORE_FLAGS } from './core-flags.ts';
 import { type CoreMessage, type CoreSettings, type LauncherMessage, RELAUNCH_EXIT_CODE } from './launcher-protocol.ts';
 import { LOOPBACK } from './page-protocol.ts';
 
+/** It lies beside this code: as a source file beside the sources, as a bundle beside the bundle. */
+const CORE_PROCESS = path.join(import.meta.dirname, `core-process${path.extname(import.meta.filename)}`);
+
 function errorPage(title: string, text: string): string {
   const escape = (value: string) => value.replace(/[&<]/g, (character) => `&#${character.charCodeAt(0)};`);
   const style = 'font: 14px/1.5 system-ui; margin: 24px; white-space: pre-wrap';
@@ -51,7 +54,7 @@ export class Launcher {
   private async runCore(): Promise<number> {
     const env = { NODE_COMPILE_CACHE: path.resolve(import.meta.dirname, '../../.cache/node'), ...process.env };
     const execArgv = [...process.execArgv, ...CORE_FLAGS];
-    this.core = fork(path.join(import.meta.dirname, 'core-process.ts'), { env, execArgv });
+    this.core = fork(CORE_PROCESS, { env, execArgv });
     this.core.on('message', (message: CoreMessage) => this.receive(message));
     this.tellCore({ type: 'start', settings: this.settings });
     const [exitCode] = await once(this.core, 'close');

@@ -4,6 +4,8 @@ import http from 'node:http';
 import path from 'node:path';
 import { answerFileDialog, expect, test, type WithBridge } from '../support/application.ts';
 import { Computer, openHostSocket } from '../support/computer.ts';
+import { setUpComputer } from '../support/sign-in.ts';
+import { stockUnits } from '../support/till.ts';
 
 function opens(socket: WebSocket): Promise<boolean> {
   return new Promise((resolve) => {
@@ -39,6 +41,14 @@ test('lets in only its own page, and outlives a malformed message', async ({ com
   const status = await page.evaluate(() => (globalThis as WithBridge).ormidaDesktop.database.getStatus());
   expect(status).toMatchObject({ initialized: true, environment: 'LIVE' });
   expect(page.url()).not.toContain('token');
+});
+
+test('a very long list arrives whole, whether or not its last part is full', async ({ computer }) => {
+  await setUpComputer(computer);
+  const socks = await stockUnits(computer, 'Socks', 50, 2050);
+  const caps = await stockUnits(computer, 'Caps', 80, 2001);
+  expect([socks.length, caps.length]).toEqual([2050, 2001]);
+  expect(new Set([...socks, ...caps].map(({ barcode }) => barcode)).size).toBe(4051);
 });
 
 test('a second start and a taken port each end with one sentence', async ({ computer, newComputer }) => {

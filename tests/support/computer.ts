@@ -6,9 +6,10 @@ import { createDesktopBridge, type DesktopBridge } from '#common/bridge/desktop-
 import { userDataFolder } from '#core/platform/platform';
 import { SocketTransport } from '#hosts/browser/page/socket-transport';
 import { type HostMessage, SOCKET_PATH } from '#hosts/browser/page-protocol';
+import { browserHostEntry } from '../../scripts/builds.ts';
 import { temporaryFolder } from './temporary-folder.ts';
 
-const LAUNCHER = path.resolve(import.meta.dirname, '../../hosts/browser/main.ts');
+const LAUNCHER = browserHostEntry();
 
 /** Opens the host's socket as its page would. Node's WebSocket takes headers where a browser's takes protocols. */
 export function openHostSocket(address: string, origin = new URL(address).origin): WebSocket {
