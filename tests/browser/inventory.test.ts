@@ -42,12 +42,10 @@ test('a scanned item is adjusted and another corrected, but not by a read-only r
 
   await openBatch(page, second?.barcode);
   await drawer.getByRole('button', { name: 'Correct Item' }).click();
-  await page.getByLabel('Correct Variant').selectOption({ label: 'Kurta - XL' });
+  await page.getByLabel('Correct Variant').selectOption({ label: 'XL' });
   await page.getByLabel('Reason').fill('Tagged as M');
   await page.getByRole('button', { name: 'Confirm Correction' }).click();
-  await expect(
-    page.getByText(`${second?.barcode} corrected from Kurta - M to Kurta - XL. Barcode retained.`),
-  ).toBeVisible();
+  await expect(page.getByText(`${second?.barcode} corrected from M to XL. Barcode retained.`)).toBeVisible();
   await expect(batchRows(page).getByRole('cell').nth(4)).toHaveText('XL');
 
   await signInAsEmployee(page, computer, { permissions: { 'screen.inventory.list': 'READ' } }, '/inventory');
