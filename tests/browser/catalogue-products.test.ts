@@ -3,26 +3,9 @@ import { gs1CheckDigit } from '#common/barcodes/check-digit';
 import { expect, test } from '../support/application.ts';
 import { seedProduct } from '../support/catalogue-over-bridge.ts';
 import type { Computer } from '../support/computer.ts';
+import { button, field } from '../support/controls.ts';
+import { enterName, saveProduct } from '../support/product-editor.ts';
 import { openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
-
-function button(page: Page, name: string) {
-  return page.getByRole('button', { name, exact: true });
-}
-
-function field(page: Page, name: string) {
-  return page.getByLabel(name, { exact: true });
-}
-
-/** Types a name and a comma into a picker or chip field, and waits for its chip. */
-async function enterName(page: Page, label: string, name: string): Promise<void> {
-  await field(page, label).pressSequentially(`${name},`);
-  await expect(button(page, `Remove ${name}`)).toBeVisible();
-}
-
-async function saveProduct(page: Page, name: string): Promise<void> {
-  await button(page, 'Save').click();
-  await expect(page.getByText(`${name} saved successfully.`)).toBeVisible();
-}
 
 async function stockOf({ bridge }: Computer) {
   const batches = await bridge.inventory.getStockBatches();

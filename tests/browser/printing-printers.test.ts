@@ -1,24 +1,10 @@
-import type { Page } from '@playwright/test';
 import { VIRTUAL_LABEL_PRINTER, VIRTUAL_RECEIPT_PRINTER } from '#core/spooler/virtual-printers';
 import { expect, test } from '../support/application.ts';
+import { button } from '../support/controls.ts';
 import { barcodesIn } from '../support/printers.ts';
-import { addLabelPrinter, printingStatus } from '../support/printing-pages.ts';
+import { addDefaultPrinter, addLabelPrinter, printingStatus } from '../support/printing-pages.ts';
 import { openRoute, setUpComputer, signInAsAdministrator, signInAsEmployee } from '../support/sign-in.ts';
 import { VirtualPrinterDesk } from '../support/virtual-printer-desk.ts';
-
-function button(page: Page, name: string) {
-  return page.getByRole('button', { name, exact: true });
-}
-
-async function addDefaultPrinter(page: Page, name: string, kind: 'Label' | 'Receipt'): Promise<void> {
-  await button(page, 'Add Printer').click();
-  await page.getByLabel('Installed printer').selectOption(name);
-  await page.getByLabel('Printer use').selectOption(`${kind} printer`);
-  await button(page, 'Save').click();
-  await page.getByRole('radio', { name: `Default ${kind} Printer` }).click();
-  await expect(page.getByText(`✓ Default ${kind} Printer`)).toBeVisible();
-  await expect(printingStatus(page)).toHaveText('Default printers saved independently.');
-}
 
 test('a new shop adds both printers, tests them and sets its receipt paper', async ({ page, computer }) => {
   const desk = new VirtualPrinterDesk(computer.spoolFolder);

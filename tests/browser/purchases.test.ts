@@ -4,34 +4,15 @@ import { billReply, failureReply, StubAiService } from '#tests/support/ai-servic
 import { expect, test } from '#tests/support/application';
 import { seedProduct } from '#tests/support/catalogue-over-bridge';
 import type { Computer } from '#tests/support/computer';
+import { button } from '#tests/support/controls';
+import { addLine, enterHeader, reviewAndConfirm } from '#tests/support/purchase-entry';
 import { openRoute, setUpComputer, signInAsAdministrator } from '#tests/support/sign-in';
 
 const SUPPLIER = 'Surat Textiles';
 
-const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true });
-
 async function openShop(computer: Computer): Promise<string> {
   await setUpComputer(computer);
   return (await computer.bridge.suppliers.create({ supplierName: SUPPLIER })).id;
-}
-
-async function enterHeader(page: Page, invoiceNumber: string): Promise<void> {
-  await page.getByLabel('Supplier', { exact: true }).click();
-  await page.locator('nz-option-item', { hasText: SUPPLIER }).click();
-  await page.getByLabel('Supplier Invoice No.').fill(invoiceNumber);
-}
-
-/** Adds a line by the keyboard, and types the given values into it. */
-async function addLine(page: Page, productName: string, values: Record<string, string> = {}) {
-  await page.getByLabel('Add product').fill(productName);
-  await page.keyboard.press('Enter');
-  const line = page.locator('tbody[appSheetLine]', { hasText: productName });
-  await expect(line).toBeVisible();
-  await page.keyboard.press('Escape');
-  for (const [label, value] of Object.entries(values)) {
-    await line.getByLabel(label, { exact: true }).fill(value);
-  }
-  return line;
 }
 
 /** Chooses the type of the last charge row, or creates it. */
@@ -41,12 +22,6 @@ async function chooseChargeType(page: Page, name: string): Promise<void> {
   await picker.getByLabel('Search expense types').fill(name);
   await picker.locator('.om-item', { hasText: name }).click();
   await expect(button(page, name)).toBeFocused();
-}
-
-async function reviewAndConfirm(page: Page): Promise<void> {
-  await button(page, 'Review Purchase').click();
-  await button(page, 'Confirm Purchase').first().click();
-  await expect(page.locator('app-purchase-details-page')).toContainText('VERIFIED');
 }
 
 async function chooseFile(page: Page, name: string, content: string): Promise<void> {
@@ -69,7 +44,7 @@ test('a bill with charges and a percent discount is entered, reviewed and receiv
   await expect(page.getByLabel('Add product')).toBeEnabled();
   await expect(page.getByText('Saved locally')).toBeVisible();
 
-  await enterHeader(page, 'INV-101');
+  await enterHeader(page, SUPPLIER, 'INV-101');
   const line = await addLine(page, 'Cotton Shirt', {
     Quantity: '10',
     'Purchase price': '100',
@@ -104,7 +79,7 @@ test('the variant editor adds a color and a size to a stocked product', async ({
   await openShop(computer);
   const { id } = await seedProduct(computer, 'Polo Tee', [{ color: 'Red', size: 'S', quantity: 3 }]);
   await signInAsAdministrator(page, computer, '/purchases/new');
-  await enterHeader(page, 'INV-7');
+  await enterHeader(page, SUPPLIER, 'INV-7');
   await addLine(page, 'Polo Tee');
   await button(page, 'Select Variants').click();
 
@@ -152,7 +127,7 @@ test('a duplicate invoice number is marked, and no entry is lost', async ({ page
     items: [],
   });
   await signInAsAdministrator(page, computer, '/purchases/new');
-  await enterHeader(page, 'inv-101');
+  await enterHeader(page, SUPPLIER, 'inv-101');
   const line = await addLine(page, 'Cotton Shirt', { Quantity: '4' });
 
   await button(page, 'Save Draft').click();
@@ -178,7 +153,7 @@ test('without a key, a text bill is mapped and appended to the purchase being en
   await seedProduct(computer, 'Cotton Shirt', [{}]);
   await seedProduct(computer, 'Slim Jeans', [{}]);
   await signInAsAdministrator(page, computer, '/purchases/new');
-  await enterHeader(page, 'INV-9');
+  await enterHeader(page, SUPPLIER, 'INV-9');
   await addLine(page, 'Slim Jeans', { Quantity: '1' });
   await button(page, 'AI Purchase').click();
 

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test';
 import { test as base, expect } from '../support/application.ts';
 import { chooseMode, connectionTo, enrolAt, provision } from '../support/network.ts';
-import { hireWithLogin, openRoute, OWNER, setUpComputer } from '../support/sign-in.ts';
+import { hireWithLogin, logOut, openRoute, OWNER, setUpComputer } from '../support/sign-in.ts';
 import { TestCloud } from '../support/test-cloud.ts';
 
 /** A cloud service apart from the computer, so that it can be stopped alone. */
@@ -21,11 +21,6 @@ async function typeRefusedPin(page: Page, pin: string, refusal: string): Promise
   await page.keyboard.type(pin.slice(3));
   await expect(page.getByRole('img', { name: 'PIN length: 0 of 4' })).toBeVisible();
   await expect(page.getByText(refusal)).toBeVisible();
-}
-
-async function logOut(page: Page): Promise<void> {
-  await page.getByRole('button', { name: 'Open user menu' }).click();
-  await page.getByRole('button', { name: 'Logout' }).click();
 }
 
 test('the first administrator sets up, and signs in and unlocks with and without the cloud', async ({

@@ -1,5 +1,6 @@
-import type { Page } from '@playwright/test';
+import { expect, type Page } from '@playwright/test';
 import type { Computer } from './computer.ts';
+import { button } from './controls.ts';
 import { labelPrinterInput } from './printers.ts';
 
 /** The line in the bottom bar of a printing page. */
@@ -9,4 +10,14 @@ export function printingStatus(page: Page) {
 
 export async function addLabelPrinter({ bridge }: Computer): Promise<void> {
   await bridge.barcodeCenter.savePrinter(labelPrinterInput());
+}
+
+export async function addDefaultPrinter(page: Page, name: string, kind: 'Label' | 'Receipt'): Promise<void> {
+  await button(page, 'Add Printer').click();
+  await page.getByLabel('Installed printer').selectOption(name);
+  await page.getByLabel('Printer use').selectOption(`${kind} printer`);
+  await button(page, 'Save').click();
+  await page.getByRole('radio', { name: `Default ${kind} Printer` }).click();
+  await expect(page.getByText(`✓ Default ${kind} Printer`)).toBeVisible();
+  await expect(printingStatus(page)).toHaveText('Default printers saved independently.');
 }

@@ -65,6 +65,11 @@ export async function openRoute(page: Page, route: string): Promise<void> {
   await page.evaluate((hash) => (location.hash = hash), route);
 }
 
+export async function logOut(page: Page): Promise<void> {
+  await page.getByRole('button', { name: 'Open user menu' }).click();
+  await page.getByRole('button', { name: 'Logout' }).click();
+}
+
 async function administratorSignIn({ bridge }: Computer): Promise<SignedIn> {
   const users = await bridge.activation.erpLoginUsers();
   const owner = users.ok ? users.data.find(({ name }) => name === OWNER.name) : undefined;

@@ -1,19 +1,12 @@
 // What goes to the printer, judged by tools that know nothing of our code: one draws the ZPL, one scans the picture.
 import { expect, it } from 'vitest';
-import { zplToBase64MultipleAsync } from 'zpl-renderer-js';
-import { readBarcodesIn } from '#tests/support/barcode-reader';
 import { aShopProfile, aStockedProduct } from '#tests/support/catalogue';
+import { scanLabels } from '#tests/support/label-reader';
 import { aLabelPrinter, endOf, labelService, pendingJobIds, useVirtualPrinters } from '#tests/support/printers';
 import { useShop } from '#tests/support/shop';
 
 useShop();
 const printers = useVirtualPrinters();
-
-async function scanPrintedLabels(widthMm: number, heightMm: number) {
-  const pictures = await zplToBase64MultipleAsync(printers.labelJobs().join(''), widthMm, heightMm);
-  const symbols = await Promise.all(pictures.map((picture) => readBarcodesIn(Buffer.from(picture, 'base64'))));
-  return symbols.flat();
-}
 
 it.each([
   ['template-apparel', 109, 24],
@@ -25,7 +18,7 @@ it.each([
 
   await endOf(labelService().printJobs(pendingJobIds(), undefined, templateId));
 
-  const scanned = await scanPrintedLabels(widthMm, heightMm);
+  const scanned = await scanLabels(printers.labelJobs(), widthMm, heightMm);
   expect(scanned.map((symbol) => symbol.text).sort()).toEqual(items.map((item) => item.barcode));
 });
 
@@ -48,5 +41,5 @@ it.each([
     layoutJson: JSON.stringify({ fields: [field] }),
   });
 
-  expect(await scanPrintedLabels(109, 24)).toMatchObject([{ format, text }]);
+  expect(await scanLabels(printers.labelJobs(), 109, 24)).toMatchObject([{ format, text }]);
 });

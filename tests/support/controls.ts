@@ -1,0 +1,9 @@
+import type { Page } from '@playwright/test';
+
+export function button(page: Page, name: string) {
+  return page.getByRole('button', { name, exact: true });
+}
+
+export function field(page: Page, name: string) {
+  return page.getByLabel(name, { exact: true });
+}
