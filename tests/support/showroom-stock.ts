@@ -132,12 +132,11 @@ async function seedArticle(room: StockRoom, article: Article): Promise<Product> 
 
 /** That many pieces of every SKU of each product. */
 function bill(supplier: Supplier, supplierInvoiceNumber: string, ...lines: [Product, number][]): PurchaseSaveInput {
-  const items = lines.flatMap(([{ productName, skus, barcodeMode }, quantity], position) =>
+  const items = lines.flatMap(([{ productName, skus }, quantity], position) =>
     skus.map(({ id, purchasePrice, marginPercent, sellingPrice, mrp }) => ({
       productName,
       productSkuId: id,
       supplierLineNumber: position + 1,
-      sharedBarcode: barcodeMode === 'PER_SKU',
       quantity,
       purchasePrice,
       marginPercent,

@@ -20,7 +20,7 @@ type Tab = FactsTab | HistoryTab | 'variants';
   imports: [UI_KIT, ProductFactsPanel, ProductHistoryPanel, RecordHeader, RouterLink, StockTree],
   providers: [ProductDetailsStore, StockTreeStore, StockCorrections],
   templateUrl: './product-details-page.html',
-  styles: 'img { object-fit: cover; }',
+  styles: 'img { object-fit: cover; } app-stat { white-space: nowrap; }',
   host: { class: 'om-page' },
 })
 export class ProductDetailsPage {

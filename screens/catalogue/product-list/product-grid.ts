@@ -8,12 +8,12 @@ export const PRODUCT_GRID: DataGridConfig = {
   emptyTitle: 'No products found',
   emptyDescription: 'Create your first product to begin purchases and inventory.',
   emptyIcon: 'box-seam',
-  minTableWidth: '1120px',
+  minTableWidth: '1040px',
 };
 
 export const PRODUCT_COLUMNS: readonly DataGridColumn<ProductRow>[] = [
-  { field: 'productCode', header: 'Code', width: '100px', cellClass: () => 'om-code om-muted' },
-  { field: 'productName', header: 'Product', minWidth: '200px', cellClass: () => 'om-strong' },
+  { field: 'productCode', header: 'Code', width: '96px', cellClass: () => 'om-code om-muted' },
+  { field: 'productName', header: 'Product', minWidth: '164px', cellClass: () => 'om-strong' },
   {
     field: 'productType',
     header: 'Type',
@@ -24,7 +24,7 @@ export const PRODUCT_COLUMNS: readonly DataGridColumn<ProductRow>[] = [
   {
     field: 'variantSummary',
     header: 'Variants',
-    width: '152px',
+    width: 'var(--variants-width)',
     tooltipFormatter: (_, row) => buildVariantTooltip(row),
   },
   { field: 'searchIndex', header: 'Search', hidden: true },
@@ -60,7 +60,7 @@ function priceColumn(price: 'purchasePrice' | 'sellingPrice', header: string): D
   return {
     field: `skus.0.${price}`,
     header,
-    width: '96px',
+    width: '92px',
     alignment: 'RIGHT',
     formatter: (_, { skus }) => formatMoney(skus[0]?.[price] ?? 0),
   };

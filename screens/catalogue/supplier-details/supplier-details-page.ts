@@ -21,6 +21,7 @@ type Tab = 'overview' | 'products' | 'purchases' | 'payments';
   imports: [UI_KIT, FactList, PaymentDialog, PaymentHistory, RecordHeader, RouterLink, SupplierBadge, SupplyHistory],
   providers: [SupplierDetailsStore],
   templateUrl: './supplier-details-page.html',
+  styles: 'app-fact-list { --om-column-width: 240px; }',
   host: { class: 'om-page' },
 })
 export class SupplierDetailsPage {

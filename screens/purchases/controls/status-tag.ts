@@ -2,7 +2,7 @@ import { Component, computed, input } from '@angular/core';
 import type { PurchaseStatus } from '#common/purchases/purchase';
 import type { Tone } from '#screens/shared/ui/tone';
 
-const TONES: Record<PurchaseStatus, Tone> = {
+export const STATUS_TONES: Record<PurchaseStatus, Tone> = {
   DRAFT: 'warning',
   VERIFIED: 'success',
   POSTED: 'success',
@@ -17,5 +17,5 @@ const TONES: Record<PurchaseStatus, Tone> = {
 export class StatusTag {
   readonly status = input.required<PurchaseStatus>();
 
-  protected readonly tone = computed(() => TONES[this.status()]);
+  protected readonly tone = computed(() => STATUS_TONES[this.status()]);
 }

@@ -5,6 +5,7 @@ import { PurchaseClient } from '#screens/shared/clients/purchase-client';
 import { AmountPipe } from '#screens/shared/format/amount-pipes';
 import { Feedback } from '#screens/shared/state/feedback';
 import { UI_KIT } from '#screens/shared/ui-kit';
+import { STATUS_TONES } from '../controls/status-tag';
 import { requirePurchase } from '../saved-purchase';
 
 @Component({
@@ -17,6 +18,7 @@ import { requirePurchase } from '../saved-purchase';
 export class PurchaseDetailsPage {
   protected readonly purchase = signal<Purchase | null>(null);
   protected readonly feedback = new Feedback();
+  protected readonly statusTones = STATUS_TONES;
 
   constructor() {
     const client = inject(PurchaseClient);

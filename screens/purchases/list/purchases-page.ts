@@ -11,6 +11,7 @@ import { PurchaseListStore } from './purchase-list-store';
   imports: [UI_KIT, AmountPipe, RouterLink, StatusTag],
   providers: [PurchaseListStore],
   templateUrl: './purchases-page.html',
+  styles: 'app-virtual-table { --om-cell-inset: var(--om-space-2); }',
   host: { class: 'om-page om-page--fill' },
 })
 export class PurchasesPage {

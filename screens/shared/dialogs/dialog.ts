@@ -31,6 +31,7 @@ const FIELDS = ':is(input, select, textarea):not(:disabled, [readonly])';
   styleUrl: './dialog.css',
   host: {
     '[class.drawer]': 'isDrawer',
+    '[class.growing]': 'growing()',
     '[style.--om-modal-level]': 'modal.level',
     '(mousedown)': 'pressBackdrop($event)',
     '(document:keydown.escape)': 'pressEscape($event)',
@@ -54,6 +55,8 @@ export class Dialog {
   /** In pixels; never more than the window allows. */
   readonly width = input(480, { transform: numberAttribute });
   readonly height = input(undefined, { transform: numberAttribute });
+  /** For one that fills up while in use: its top stays in place, and with it the field being typed in. */
+  readonly growing = input(false, { transform: booleanAttribute });
   /** No padding around the body. */
   readonly flush = input(false, { transform: booleanAttribute });
   /** A failure, shown under the header however far the body is scrolled. */

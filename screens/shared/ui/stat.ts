@@ -24,6 +24,11 @@ import type { Tone } from './tone';
       flex-direction: column;
       padding: var(--om-space-3) var(--om-space-4);
     }
+    @media (height <= 760px) {
+      :host {
+        padding-block: var(--om-space-2);
+      }
+    }
     strong {
       font-size: var(--om-text-2xl);
       font-variant-numeric: tabular-nums;
