@@ -8,12 +8,12 @@ export const PRODUCT_GRID: DataGridConfig = {
   emptyTitle: 'No products found',
   emptyDescription: 'Create your first product to begin purchases and inventory.',
   emptyIcon: 'box-seam',
-  minTableWidth: '1040px',
+  minTableWidth: '1048px',
 };
 
 export const PRODUCT_COLUMNS: readonly DataGridColumn<ProductRow>[] = [
   { field: 'productCode', header: 'Code', width: '96px', cellClass: () => 'om-code om-muted' },
-  { field: 'productName', header: 'Product', minWidth: '164px', cellClass: () => 'om-strong' },
+  { field: 'productName', header: 'Product', minWidth: '172px', cellClass: () => 'om-strong' },
   {
     field: 'productType',
     header: 'Type',

@@ -12,7 +12,8 @@ import { SuppliersStore } from './suppliers-store';
   imports: [UI_KIT, RecordActions, SupplierBadge],
   providers: [SuppliersStore],
   templateUrl: './suppliers-page.html',
-  styles: '.rows { position: relative; } table { --om-cell-inset: var(--om-space-2); min-width: 820px; }',
+  styles:
+    '.rows { position: relative; } table { --om-cell-inset: var(--om-space-2); --om-row-height: 52px; min-width: 820px; }',
   host: { class: 'om-page om-page--fill' },
 })
 export class SuppliersPage {

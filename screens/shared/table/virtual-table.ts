@@ -35,7 +35,7 @@ const SPARE_ROWS = 12;
       overflow-anchor: none;
     }
     table {
-      --om-cell-padding: 0 var(--om-space-3);
+      --om-cell-padding: 0 var(--om-cell-inset, var(--om-space-3));
 
       white-space: nowrap;
     }
