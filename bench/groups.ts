@@ -18,7 +18,6 @@ const GROUPS: Record<string, Group> = {
   database: { shops: ['large'], load: () => import('./groups/database.ts') },
   bridge: { shops: BOTH, load: () => import('./groups/bridge.ts') },
   screens: { shops: ['large'], load: () => import('./groups/screens.ts') },
-  till: { shops: BOTH, load: () => import('./groups/till.ts') },
   network: { shops: ['large'], load: () => import('./groups/network.ts') },
   sync: { shops: ['large'], load: () => import('./groups/sync.ts') },
   memory: { shops: ['large'], load: () => import('./groups/memory.ts') },

@@ -7,14 +7,17 @@ import { measureInventory } from '../screens/inventory.ts';
 import { measureGrid, measureProducts, productsForGrid } from '../screens/products.ts';
 import { measurePurchases } from '../screens/purchases.ts';
 import { measureStart } from '../screens/start.ts';
+import { measureTill } from '../screens/till.ts';
 import { readShelvedUnits, Shelf } from '../shops/shelf.ts';
+import { openShift } from '../till-work.ts';
 
 /** The built screens in Chromium, on the whole application. */
 export const measure: Measure = async (folder) => {
-  const shelf = new Shelf(readShop(folder, readShelvedUnits));
+  const units = readShop(folder, readShelvedUnits);
   await using browser = await chromium.launch({ executablePath: findBrowser() });
 
   const figures = await withComputer(folder, async (computer) => {
+    await openShift(computer.bridge);
     const products = await productsForGrid(computer.bridge);
     const inNewWindow = async (work: (page: Page) => Promise<Figure[]>) => {
       await using page = await browser.newPage({ viewport: { width: 1440, height: 900 } });
@@ -22,10 +25,11 @@ export const measure: Measure = async (folder) => {
       return await work(page);
     };
     return [
+      ...(await inNewWindow((page) => measureTill(page, units))),
       ...(await inNewWindow(measureProducts)),
       ...(await inNewWindow((page) => measureGrid(page, products))),
       ...(await inNewWindow((page) => measurePurchases(page, computer.bridge, products))),
-      ...(await inNewWindow((page) => measureInventory(page, shelf.look().barcode))),
+      ...(await inNewWindow((page) => measureInventory(page, new Shelf(units).look().barcode))),
     ];
   });
   // Last, because the shop has an administrator to show only by now.

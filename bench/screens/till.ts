@@ -1,42 +1,32 @@
 import assert from 'node:assert/strict';
 import { setTimeout as pause } from 'node:timers/promises';
-import { chromium, type Page } from '@playwright/test';
-import { findBrowser } from '#hosts/browser/find-browser';
-import { signInAsAdministrator } from '#tests/support/sign-in';
+import type { Page } from '@playwright/test';
+import { openRoute } from '#tests/support/sign-in';
 import { Till } from '#tests/support/till';
-import '../../scripts/build.ts';
-import type { Measure } from '../figure.ts';
-import { readShop, withComputer } from '../running-computer.ts';
-import { readShelvedUnits, Shelf, type ShelvedUnit } from '../shops/shelf.ts';
-import { openShift } from '../till-work.ts';
+import type { Figure } from '../figure.ts';
+import { Shelf, type ShelvedUnit } from '../shops/shelf.ts';
 
 const SCANS = 30;
 const SCAN_GAP_MS = 100;
 const LONG_BILL = 100;
 const PAINTED_LINE = 'painted line';
 
-/** The till in Chromium, from the scanner's Enter to the frame that shows the new line. */
-export const measure: Measure = async (folder) => {
-  const shelf = new Shelf(unitsWithOwnBarcode(readShop(folder, readShelvedUnits)));
-  await using browser = await chromium.launch({ executablePath: findBrowser() });
-  const page = await browser.newPage({ viewport: { width: 1440, height: 900 } });
+/** From the scanner's Enter to the frame that shows the new line. The shift must be open. */
+export async function measureTill(page: Page, units: ShelvedUnit[]): Promise<Figure[]> {
+  const shelf = new Shelf(unitsWithOwnBarcode(units));
+  await openRoute(page, '/pos');
+  const till = new Till(page);
+  await till.add(shelf.take());
+  await timePaintedLines(page);
 
-  return await withComputer(folder, async (computer) => {
-    await openShift(computer.bridge);
-    await signInAsAdministrator(page, computer, '/pos');
-    const till = new Till(page);
-    await till.add(shelf.take());
-    await timePaintedLines(page);
-
-    const onShortBill = await scanInTurn(till, shelf, SCANS);
-    await scanInTurn(till, shelf, LONG_BILL - (await till.lines.count()));
-    const onLongBill = await scanInTurn(till, shelf, SCANS);
-    return [
-      { name: 'From Enter to the painted line', samples: onShortBill, targets: [{ under: 50 }] },
-      { name: 'The same on a bill of 100 lines', samples: onLongBill, targets: [{ under: 50 }] },
-    ];
-  });
-};
+  const onShortBill = await scanInTurn(till, shelf, SCANS);
+  await scanInTurn(till, shelf, LONG_BILL - (await till.lines.count()));
+  const onLongBill = await scanInTurn(till, shelf, SCANS);
+  return [
+    { name: 'Scan to painted line, burst of 30', samples: onShortBill, targets: [{ under: 50 }] },
+    { name: 'The same on a bill of 100 lines', samples: onLongBill, targets: [{ under: 50 }] },
+  ];
+}
 
 /** Each of these makes a line of its own. */
 function unitsWithOwnBarcode(units: ShelvedUnit[]): ShelvedUnit[] {
@@ -63,8 +53,7 @@ function timePaintedLines(page: Page): Promise<void> {
 async function scanInTurn({ page, lines }: Till, shelf: Shelf, count: number): Promise<number[]> {
   const barcodes = Array.from({ length: count }, () => shelf.take().barcode);
   for (const barcode of barcodes) {
-    await page.keyboard.type(`${barcode}\n`);
-    await pause(SCAN_GAP_MS);
+    await Promise.all([page.keyboard.type(`${barcode}\n`), pause(SCAN_GAP_MS)]);
   }
   await page.waitForFunction(({ name, count }) => performance.getEntriesByName(name).length === count, {
     name: PAINTED_LINE,
