@@ -20,10 +20,6 @@ export function startOfLocalDay(moment: number | Date = Date.now()): number {
   return new Date(moment).setHours(0, 0, 0, 0);
 }
 
-export function endOfLocalDay(moment: number | Date = Date.now()): number {
-  return new Date(moment).setHours(23, 59, 59, 999);
-}
-
 /** The start of a YYYY-MM-DD day; NaN for any other text. */
 export function localMidnight(date: string): number {
   return new Date(`${date}T00:00:00`).getTime();
