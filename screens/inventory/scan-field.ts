@@ -12,18 +12,20 @@ import { UI_KIT } from '#screens/shared/ui-kit';
   imports: [UI_KIT],
   template: `
     <app-field [label]="label()" [error]="error()">
-      <input
-        #field
-        appAutofocus
-        class="om-input om-input--lg om-code"
-        inputmode="numeric"
-        autocomplete="off"
-        (input)="edits = edits + 1"
-        (keydown.enter)="submit($event)"
-      />
+      <div class="om-input-group om-input--lg">
+        <app-icon name="upc-scan" /><input
+          #field
+          appAutofocus
+          class="om-code"
+          inputmode="numeric"
+          autocomplete="off"
+          (input)="edits = edits + 1"
+          (keydown.enter)="submit($event)"
+        />
+      </div>
     </app-field>
   `,
-  styles: 'input { font-size: var(--om-text-xl); }',
+  styles: 'input, app-icon { font-size: var(--om-text-xl); }',
 })
 export class ScanField {
   readonly label = input.required<string>();

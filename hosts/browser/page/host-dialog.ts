@@ -29,10 +29,10 @@ export class HostDialog {
     this.dialog.ariaLabel = title;
     this.dialog.replaceChildren(element('h2', {}, title), ...content);
     if (!this.dialog.open) {
-      document.documentElement.append(this.anchor);
+      // The connection can be lost before the page has a body.
+      (document.body ?? document.documentElement).append(this.anchor);
       this.dialog.showModal();
     }
-    this.dialog.classList.toggle('dark', document.body?.classList.contains('om-theme-dark') ?? false);
   }
 
   close(): void {

@@ -14,7 +14,10 @@ import { FeedbackBanners } from '#screens/shared/ui/feedback-banners';
       z-index: var(--om-z-menu);
       border-radius: var(--om-radius);
       background: var(--om-bg);
-      box-shadow: var(--om-shadow-sm);
+      /* The second shadow hides what scrolls through the gap above. */
+      box-shadow:
+        var(--om-shadow-sm),
+        0 calc(-1 * var(--om-space-3)) var(--om-bg);
     }
     :host(.silent) {
       display: none;

@@ -9,7 +9,7 @@ import { Component, input, numberAttribute } from '@angular/core';
       grid-template-columns: minmax(0, 1fr);
       min-height: 100vh;
       padding: var(--om-space-4);
-      background: radial-gradient(circle at 50% 0, var(--om-accent-soft), var(--om-bg) 70%);
+      background: var(--om-bg-glow);
     }
     main {
       --om-gap: var(--om-space-6);

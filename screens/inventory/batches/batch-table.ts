@@ -8,9 +8,9 @@ import { batchKey, marginText, sourceTypeLabel, stockStatus } from './stock-batc
 
 const COLUMNS: { field: BatchSortField; header: string; width?: number; numeric?: boolean }[] = [
   { field: 'product', header: 'Product' },
-  { field: 'type', header: 'Type', width: 110 },
-  { field: 'date', header: 'Date & Time', width: 100 },
-  { field: 'supplier', header: 'Supplier', width: 112 },
+  { field: 'type', header: 'Type', width: 108 },
+  { field: 'date', header: 'Date & Time', width: 98 },
+  { field: 'supplier', header: 'Supplier', width: 104 },
   { field: 'variant', header: 'Variant', width: 112 },
   { field: 'available', header: 'Available', width: 82, numeric: true },
   { field: 'purchasePrice', header: 'Purchase Price', width: 88, numeric: true },
@@ -41,6 +41,9 @@ const COLUMNS: { field: BatchSortField; header: string; width?: number; numeric?
       white-space: normal;
       -webkit-box-orient: vertical;
       -webkit-line-clamp: 2;
+    }
+    small {
+      font-size: var(--om-text-xs);
     }
     td:first-child div {
       font-weight: 500;

@@ -33,6 +33,9 @@ import { BulkMoveStore } from './bulk-move-store';
     </ul>
   `,
   styles: `
+    h4 {
+      margin-top: var(--om-space-2);
+    }
     ul {
       height: clamp(112px, 100vh - 590px, 224px);
     }
