@@ -25,7 +25,7 @@ import { UI_KIT } from '#screens/shared/ui-kit';
       </div>
     </app-field>
   `,
-  styles: 'input, app-icon { font-size: var(--om-text-xl); }',
+  styles: 'input { font-size: var(--om-text-xl); }',
 })
 export class ScanField {
   readonly label = input.required<string>();

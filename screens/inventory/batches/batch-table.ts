@@ -44,6 +44,7 @@ const COLUMNS: { field: BatchSortField; header: string; width?: number; numeric?
     }
     small {
       font-size: var(--om-text-xs);
+      letter-spacing: -0.03em;
     }
     td:first-child div {
       font-weight: 500;
