@@ -4,6 +4,7 @@ import { signInAsAdministrator } from '#tests/support/sign-in';
 import type { Figure, Measure } from '../figure.ts';
 import { readShop, withComputer } from '../running-computer.ts';
 import { measureInventory } from '../screens/inventory.ts';
+import { stopNetworkRecording } from '../screens/network-recording.ts';
 import { measureGrid, measureProducts, productsForGrid } from '../screens/products.ts';
 import { measurePurchases } from '../screens/purchases.ts';
 import { measureStart } from '../screens/start.ts';
@@ -22,6 +23,7 @@ export const measure: Measure = async (folder) => {
     const inNewWindow = async (work: (page: Page) => Promise<Figure[]>) => {
       await using page = await browser.newPage({ viewport: { width: 1440, height: 900 } });
       await signInAsAdministrator(page, computer);
+      await stopNetworkRecording(page);
       return await work(page);
     };
     return [
