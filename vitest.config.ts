@@ -10,6 +10,7 @@ export default defineConfig({
       // A search for the Main / Host stays on this computer.
       ORMIDA_DISCOVERY_ADDRESS: '127.255.255.255',
     },
+    reporters: 'dot',
     silent: 'passed-only',
     testTimeout: 60_000,
     hookTimeout: 60_000,

@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto';
 import fs from 'node:fs';
 import path from 'node:path';
 import Sqlite, { type Database } from 'better-sqlite3';
@@ -9,6 +8,13 @@ import { temporaryFolder } from './temporary-folder.ts';
 
 type Row = Record<string, unknown>;
 
+let fillerCount = 0;
+
+/** Counted, not random: some migrations look for words in a text, and a random one can spell "a4". */
+function nextFiller(): string {
+  return `filler-${++fillerCount}`;
+}
+
 /** Inserts a row and answers its id. Required columns that the test does not care about get a filler. */
 export function addRow(database: Database, table: string, values: Row = {}): string {
   const required = database
@@ -16,7 +22,7 @@ export function addRow(database: Database, table: string, values: Row = {}): str
       `SELECT name, type FROM pragma_table_info(?) WHERE ("notnull" OR pk) AND dflt_value IS NULL`,
     )
     .all(table);
-  const fillers = Object.fromEntries(required.map(({ name, type }) => [name, type === 'TEXT' ? randomUUID() : 1]));
+  const fillers = Object.fromEntries(required.map(({ name, type }) => [name, type === 'TEXT' ? nextFiller() : 1]));
   const row: Row = { ...fillers, ...values };
   const columns = Object.keys(row);
   const placeholders = columns.map((column) => `@${column}`);
