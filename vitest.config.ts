@@ -10,6 +10,8 @@ export default defineConfig({
       // A search for the Main / Host stays on this computer.
       ORMIDA_DISCOVERY_ADDRESS: '127.255.255.255',
     },
+    // Transformed, it makes Vite complain about a source map that the package does not ship.
+    server: { deps: { external: ['zpl-renderer-js'] } },
     reporters: 'dot',
     silent: 'passed-only',
     testTimeout: 60_000,
