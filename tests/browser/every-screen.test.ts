@@ -33,16 +33,20 @@ const AREAS: Record<string, (shop: Showroom, templateId?: string) => string[]> =
 };
 
 async function faultsIn(page: Page, theme: string): Promise<string[]> {
-  const scrollingSideways = await page.evaluate((chosen) => {
+  const misfits = await page.evaluate((chosen) => {
     document.body.className = document.body.className.replace(/om-theme-\w+/, `om-theme-${chosen}`);
     // Contrast is judged on the final colours.
     document
       .getAnimations()
       .filter((animation) => animation.effect?.getComputedTiming().iterations !== Infinity)
       .forEach((animation) => animation.finish());
-    return [...document.querySelectorAll('html, main, .om-page')]
+    const tooWide = [...document.querySelectorAll('html, main, .om-page')]
       .filter((frame) => frame.scrollWidth > frame.clientWidth)
       .map((frame) => `${frame.localName} scrolls sideways`);
+    const cutOff = [...document.querySelectorAll('.om-card')]
+      .filter((card) => getComputedStyle(card).overflowY === 'clip' && card.scrollHeight > card.clientHeight + 1)
+      .map((card) => `the card "${card.querySelector('h2')?.textContent}" is cut off and does not scroll`);
+    return [...tooWide, ...cutOff];
   }, theme);
   const axe = new AxeBuilder({ page }).setLegacyMode().options({ resultTypes: ['violations'] });
   // The themes differ in nothing but their colours.
@@ -50,7 +54,7 @@ async function faultsIn(page: Page, theme: string): Promise<string[]> {
   const findings = violations
     .filter(({ impact }) => impact === 'serious' || impact === 'critical')
     .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id}: ${html}`));
-  return [...scrollingSideways, ...findings];
+  return [...misfits, ...findings];
 }
 
 async function inspect(page: Page, route: string): Promise<void> {

@@ -31,6 +31,7 @@ import { Icon } from './icon';
       margin-bottom: var(--om-space-2);
       color: var(--om-text-muted);
     }
+    h2,
     p {
       max-width: 440px;
     }
