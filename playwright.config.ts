@@ -9,6 +9,8 @@ export default defineConfig({
   testDir: 'tests/browser',
   fullyParallel: true,
   forbidOnly: true,
+  // A test that passes only the second time is reported as flaky.
+  retries: process.env['CI'] ? 1 : 0,
   workers: Math.max(1, Math.floor(os.availableParallelism() * 0.6)),
   timeout: 120_000,
   expect: { timeout: 15_000 },

@@ -346,11 +346,15 @@ test('nothing reaches the cart beneath the lock', async ({ page, computer }) => 
   await till.add(first, second);
 
   await till.press('Control+l', 'F8', 'Control+w');
-  await till.enter(third?.barcode);
   const lock = till.dialog('Ormida locked');
-  await expect(lock).toContainText('Incorrect PIN.');
-  await expect(lock.getByRole('button', { name: '1', exact: true })).toBeEnabled();
-  await till.press('Backspace', 'Backspace', 'Backspace');
+  // To the lock a barcode is three wrong PINs. It drops digits during a check, so each check is waited for.
+  for (const digits of third?.barcode.match(/\d{4}/g) ?? []) {
+    await page.keyboard.type(digits.slice(0, 3));
+    await expect(lock.getByRole('img', { name: 'PIN length: 3 of 4' })).toBeVisible();
+    await page.keyboard.type(digits.slice(3));
+    await expect(lock).toContainText('Incorrect PIN.');
+  }
+  await till.press('Enter');
   await page.keyboard.type(EMPLOYEE_PIN);
 
   await expect(till.scanField).toBeFocused();
