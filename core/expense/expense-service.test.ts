@@ -1,6 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
 import type { ExpenseInput } from '#common/expenses/expense';
-import { execute } from '#core/database/connection';
 import { expectRefusal } from '#tests/support/refusals';
 import { anOpenShift, expectedCash, freezeClock, moveClock } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
@@ -36,12 +35,10 @@ it('takes a cash expense from the drawer, and puts it back on cancellation', () 
   expectRefusal(() => save({ id }), 'Cancelled expense cannot be edited.');
 });
 
-it('leaves the drawer alone on an edit, and when the shift belongs to another computer', () => {
+it('leaves the drawer alone on an edit', () => {
   anOpenShift(1000);
   const { id } = save({ paymentMode: 'UPI' });
   expect(save({ id, amount: 1.005, notes: ' Late ' })).toMatchObject({ amount: 1.01, notes: 'Late', version: 2 });
-  execute(`UPDATE pos_cash_sessions SET device_id = 'front-counter'`);
-  expect(save().cash_movement_id).toBeNull();
   expect(expectedCash()).toBe(1000);
 });
 

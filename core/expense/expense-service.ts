@@ -5,9 +5,9 @@ import { enqueueTombstones } from '#core/database/erase/erase-outbox';
 import { singleInstance } from '#core/platform/single-instance';
 import { type ExpenseFields, insertExpense } from '#core/pos/cash/cash-ledgers';
 import { enteredAmount, insertCashMovement } from '#core/pos/cash/cash-movements';
-import { thisComputersOpenSession } from '#core/pos/cash/open-sessions';
+import { openSession } from '#core/pos/cash/open-sessions';
 
-/** The shop's operating expenses. One that is paid in cash comes out of this computer's open cash shift. */
+/** The shop's operating expenses. One that is paid in cash comes out of the open cash shift. */
 export class ExpenseService {
   static getInstance(): ExpenseService {
     return singleInstance(ExpenseService);
@@ -123,7 +123,7 @@ function createExpense(fields: ExpenseFields): string {
 }
 
 function takeFromDrawer(expense: ExpenseFields, now: number): string | null {
-  const session = thisComputersOpenSession();
+  const session = openSession();
   if (!session) {
     return null;
   }

@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
-import { queryAll } from '#core/database/connection';
+import { execute, queryAll } from '#core/database/connection';
 import { ExpenseService } from '#core/expense/expense-service';
 import { expectRefusal } from '#tests/support/refusals';
 import {
@@ -41,6 +41,16 @@ it('keeps one shift open, and accounts for the cash moved in it', () => {
   expect(ExpenseService.getInstance().list()).toMatchObject([
     { expense_type_name: 'Tea', amount: 75, source: 'POS_CASH_OUT', expense_date: Date.now() },
   ]);
+});
+
+it('goes on with a shift that was opened on the computer that this one replaces', () => {
+  const { sessionId } = anOpenShift(1000);
+  execute(`UPDATE pos_cash_sessions SET shop_id = 'former-shop', device_id = 'former-computer'`);
+
+  expectRefusal(() => anOpenShift(), 'A cash shift is already open for this shop.');
+  const tea = { expenseTypeName: 'Tea', amount: 50, expenseDate: Date.now() };
+  ExpenseService.getInstance().save({ ...tea, paymentMode: 'CASH' });
+  expect(close(950)).toMatchObject({ sessionId, status: 'CLOSED' });
 });
 
 it('closes a drawer that does not match only with a reason', () => {

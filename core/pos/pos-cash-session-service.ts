@@ -16,7 +16,7 @@ import { singleInstance } from '#core/platform/single-instance';
 import { accountForMovement } from './cash/cash-ledgers.ts';
 import { type CashMovement, enteredAmount, insertCashMovement } from './cash/cash-movements.ts';
 import { cashSessionNumber } from './cash/cash-numbers.ts';
-import { sessionDeviceId, shopsOpenSession } from './cash/open-sessions.ts';
+import { openSession } from './cash/open-sessions.ts';
 import { sessionHistory, sessionState } from './cash/session-figures.ts';
 import { thisComputer } from './this-computer.ts';
 
@@ -27,7 +27,7 @@ export class PosCashSessionService {
   }
 
   getStatus(): CashSessionState {
-    const session = shopsOpenSession();
+    const session = openSession();
     return session ? sessionState(session) : { ...NO_OPEN_SESSION };
   }
 
@@ -38,7 +38,7 @@ export class PosCashSessionService {
   open(request: CashSessionOpenRequest | undefined): CashSessionState {
     const openingCash = countedTotal(request?.denominations, 'Opening cash is invalid.');
     return transaction(() => {
-      if (shopsOpenSession()) {
+      if (openSession()) {
         throw new Error('A cash shift is already open for this shop.');
       }
       const now = Date.now();
@@ -46,7 +46,7 @@ export class PosCashSessionService {
         id: randomUUID(),
         session_number: cashSessionNumber(now),
         shop_id: thisComputer().shopId,
-        device_id: sessionDeviceId(),
+        device_id: thisComputer().deviceId ?? 'LOCAL',
         opened_by: request?.userId ?? null,
         status: 'OPEN',
         opening_cash: openingCash,
@@ -95,7 +95,7 @@ export class PosCashSessionService {
 }
 
 function requireOpenSession(): CashSessionRow {
-  const session = shopsOpenSession();
+  const session = openSession();
   if (!session) {
     throw new Error('Open the cash session first.');
   }

@@ -4,7 +4,7 @@ import { execute, queryAll, queryValue, transaction } from '#core/database/conne
 import { saleRow } from '#core/sale-records/bill-records';
 import { EFFECTIVE_EXCHANGE_STATUSES_SQL } from '#core/sale-records/sale-conditions';
 import { payCustomer } from '../cash/cash-movements.ts';
-import { latestOpenSession } from '../cash/open-sessions.ts';
+import { openSession } from '../cash/open-sessions.ts';
 import { releaseCreditForSale } from '../exchanges/credit-reservation.ts';
 import { amountDue, auditBill, recordSalesEvent, updateState } from './bill-state.ts';
 import { restoreSoldUnits } from './sold-stock.ts';
@@ -87,7 +87,7 @@ function cancelPayments(bill: BillRow, userId: string | null): void {
      RETURNING cash_amount, created_at`,
     [bill.id],
   );
-  const session = latestOpenSession();
+  const session = openSession();
   for (const payment of payments) {
     if (session && payment.cash_amount > 0 && payment.created_at < session.opened_at) {
       const notes = `Cash refund for bill ${bill.invoice_number}`;

@@ -2,7 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { roundMoneyWithEpsilon } from '#common/money';
 import type { CashDirection } from '#common/sales/cash-session';
 import { insertRow, queryOne } from '#core/database/connection';
-import { latestOpenSession } from './open-sessions.ts';
+import { openSession } from './open-sessions.ts';
 
 interface CashPayout {
   reasonName: string;
@@ -42,7 +42,7 @@ export function payCustomer(
   payout: CashPayout,
   noShiftMessage = 'Open the POS cash shift before returning cash.',
 ): void {
-  const session = latestOpenSession();
+  const session = openSession();
   if (!session) {
     throw new Error(noShiftMessage);
   }
