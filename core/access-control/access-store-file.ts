@@ -1,10 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import { renameSync } from 'node:fs';
 import { isRecord } from '#common/plain-values';
 import { ADMIN_ROLE_CODE, type ActionCode } from '#common/staff/access-codes';
 import type { AccessRole, AccessStore } from '#common/staff/access-store';
 import { log } from '#core/logging/log';
 import { readTextIfPresent, writeJsonAtomically } from '#core/platform/atomic-file';
+import { renameFile } from '#core/platform/file-system';
 import { userDataPath } from '#core/platform/platform';
 import { CASHIER_ACTIONS, defaultAccessStore, SHIFT_ACTIONS } from './default-access-store.ts';
 
@@ -22,7 +22,7 @@ export function readAccessStore(): AccessStore {
     store = parseStore(text);
     repaired = repairRoles(store.roles);
   } catch (failure) {
-    renameSync(storePath(), `${storePath()}.unreadable-${Date.now()}`);
+    renameFile(storePath(), `${storePath()}.unreadable-${Date.now()}`);
     log.error('[AccessControl] Falling back to defaults.', failure);
     return startWithDefaults();
   }

@@ -4,6 +4,7 @@ import path from 'node:path';
 import Sqlite, { type Database } from 'better-sqlite3';
 import type { BackupMetadata } from '#common/database/maintenance';
 import { log } from '#core/logging/log';
+import { ensureFolder, renameFile } from '#core/platform/file-system';
 import { InstallationIdentityStore } from '#core/platform/installation-identity-store';
 import { getPlatform, userDataPath } from '#core/platform/platform';
 import { getDatabase } from './connection.ts';
@@ -23,13 +24,13 @@ export async function backupTo(destination: string): Promise<BackupMetadata> {
   if (isSameFile(destination, metadata.sourceDatabasePath)) {
     throw new Error('A backup cannot replace the database that is in use. Choose another file name.');
   }
-  fs.mkdirSync(path.dirname(destination), { recursive: true });
+  ensureFolder(path.dirname(destination));
   const workingPath = `${destination}.${randomUUID()}.tmp`;
   try {
     await getDatabase().backup(workingPath);
     writeMetadata(workingPath, metadata);
     validateBackup(workingPath);
-    fs.renameSync(workingPath, destination);
+    renameFile(workingPath, destination);
   } finally {
     removeDatabaseFile(workingPath);
   }

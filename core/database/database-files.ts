@@ -1,4 +1,5 @@
 import fs from 'node:fs';
+import { renameFile } from '#core/platform/file-system';
 
 /** SQLite's write-ahead log and shared memory. They belong to their database file and travel with it. */
 const SIDECAR_SUFFIXES = ['-wal', '-shm'];
@@ -6,7 +7,7 @@ const SIDECAR_SUFFIXES = ['-wal', '-shm'];
 export function moveSidecars(from: string, to: string): void {
   for (const suffix of SIDECAR_SUFFIXES) {
     if (fs.existsSync(from + suffix)) {
-      fs.renameSync(from + suffix, to + suffix);
+      renameFile(from + suffix, to + suffix);
     }
   }
 }
@@ -29,7 +30,7 @@ export function undoInterruptedRestore(livePath: string): boolean {
     return false;
   }
   moveSidecars(previousPath, livePath);
-  fs.renameSync(previousPath, livePath);
+  renameFile(previousPath, livePath);
   return true;
 }
 

@@ -1,10 +1,10 @@
-import fs from 'node:fs';
 import path from 'node:path';
 import type { DatabaseLocation } from '#common/database/maintenance';
 import { isRecord } from '#common/plain-values';
 import type { RuntimeEnvironment } from '#common/runtime-log';
 import { log } from '#core/logging/log';
 import { readTextIfPresent, writeJsonAtomically } from '#core/platform/atomic-file';
+import { ensureFolder } from '#core/platform/file-system';
 import { getPlatform, userDataFolder, userDataPath } from '#core/platform/platform';
 import { singleInstance } from '#core/platform/single-instance';
 
@@ -44,7 +44,7 @@ export class DatabaseLocationService {
       return { cancelled: true };
     }
     const directory = path.resolve(chosen);
-    fs.mkdirSync(directory, { recursive: true });
+    ensureFolder(directory);
     return { cancelled: false, directory, databasePath: path.join(directory, DATABASE_FILE_NAME) };
   }
 

@@ -11,6 +11,7 @@ import {
   RESET_CONFIRMATION,
 } from '#common/database/maintenance';
 import { log } from '#core/logging/log';
+import { renameFile } from '#core/platform/file-system';
 import { InstallationIdentityStore } from '#core/platform/installation-identity-store';
 import { getPlatform } from '#core/platform/platform';
 import { singleInstance } from '#core/platform/single-instance';
@@ -123,7 +124,7 @@ function archiveDatabase(): string {
     // Left by an earlier restore, it would be taken for the shop's database once the live file is gone.
     removeDatabaseFile(preRestorePath(livePath));
     manager.close();
-    fs.renameSync(livePath, archivePath);
+    renameFile(livePath, archivePath);
     moveSidecars(livePath, archivePath);
     return archivePath;
   } catch (failure) {

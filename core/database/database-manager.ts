@@ -1,8 +1,8 @@
-import fs from 'node:fs';
 import path from 'node:path';
 import Sqlite, { type Database } from 'better-sqlite3';
 import type { DatabaseStatus } from '#common/database/maintenance';
 import { log } from '#core/logging/log';
+import { ensureFolder } from '#core/platform/file-system';
 import { singleInstance } from '#core/platform/single-instance';
 import { getDatabase, isDatabaseOpen, queryValue, setConnection } from './connection.ts';
 import { undoInterruptedRestore } from './database-files.ts';
@@ -45,7 +45,7 @@ export class DatabaseManager {
       return getDatabase();
     }
     const { databasePath } = DatabaseLocationService.getInstance().getInfo();
-    fs.mkdirSync(path.dirname(databasePath), { recursive: true });
+    ensureFolder(path.dirname(databasePath));
     this.databasePath = databasePath;
     if (undoInterruptedRestore(databasePath)) {
       log.warn('[DatabaseRestore] A restore was interrupted. The previous database is back in place.');

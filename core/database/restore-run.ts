@@ -2,6 +2,7 @@ import fs from 'node:fs';
 import { RESTORE_STAGE_PROGRESS, type RestoreProgress, type RestoreStage } from '#common/database/maintenance';
 import { utcDigits } from '#common/local-date';
 import { log } from '#core/logging/log';
+import { renameFile } from '#core/platform/file-system';
 import { backupTo, passesIntegrityCheck, safetyBackupPathFor, validateBackup } from './backup-file.ts';
 import { getDatabase, queryOne } from './connection.ts';
 import { moveSidecars, preRestorePath, removeDatabaseFile, undoInterruptedRestore } from './database-files.ts';
@@ -102,12 +103,12 @@ export class RestoreRun {
     this.reached = 'CLOSED';
 
     removeDatabaseFile(previousPath);
-    fs.renameSync(livePath, previousPath);
+    renameFile(livePath, previousPath);
     this.reached = 'MOVED_ASIDE';
     moveSidecars(livePath, previousPath);
 
     this.report('RESTORING', 'Restoring selected database');
-    fs.renameSync(incomingPath, livePath);
+    renameFile(incomingPath, livePath);
     this.open('Opening restored database');
     this.report('VERIFYING', 'Verifying restored database');
     verifyActiveDatabase();

@@ -1,5 +1,6 @@
-import { copyFile, mkdir } from 'node:fs/promises';
+import { copyFile } from 'node:fs/promises';
 import path from 'node:path';
+import { ensureFolder } from '#core/platform/file-system';
 import { getPlatform, userDataPath } from '#core/platform/platform';
 
 /** Keeps a copy of the receipt that the user picks. Answers the copy's path, or null when none was picked. */
@@ -13,7 +14,7 @@ export async function chooseExpenseAttachment(): Promise<string | null> {
   }
   const folder = userDataPath('attachments', 'expenses');
   const copyPath = path.join(folder, `${Date.now()}-${path.basename(chosenPath)}`);
-  await mkdir(folder, { recursive: true });
+  ensureFolder(folder);
   await copyFile(chosenPath, copyPath);
   return copyPath;
 }

@@ -2,6 +2,7 @@ import fs from 'node:fs';
 import path from 'node:path';
 import { isRecord, parseJson } from '#common/plain-values';
 import type { RuntimeLogEntry } from '#common/runtime-log';
+import { ensureFolder } from '#core/platform/file-system';
 
 const ROTATION_SIZE = 2 * 1024 * 1024;
 const ROTATED_FILES = 4;
@@ -90,6 +91,6 @@ export class LogFiles {
   }
 
   private createFolder(): void {
-    attempt(() => fs.mkdirSync(path.dirname(this.currentPath), { recursive: true }));
+    attempt(() => ensureFolder(path.dirname(this.currentPath)));
   }
 }

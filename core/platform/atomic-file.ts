@@ -1,12 +1,16 @@
 import fs from 'node:fs';
 import path from 'node:path';
+import { ensureFolder, renameFile, systemCodeOf } from './file-system.ts';
 
-/** Replaces a file whole or not at all. Only its owner can read it. */
+/** Replaces a file whole or not at all, and leaves an unchanged one alone. Only its owner can read it. */
 export function writeFileAtomically(filePath: string, content: string | Uint8Array): void {
+  if (holdsAlready(filePath, content)) {
+    return;
+  }
   const temporaryPath = `${filePath}.tmp`;
-  fs.mkdirSync(path.dirname(filePath), { recursive: true });
+  ensureFolder(path.dirname(filePath));
   fs.writeFileSync(temporaryPath, content, { mode: 0o600, flush: true });
-  fs.renameSync(temporaryPath, filePath);
+  renameFile(temporaryPath, filePath);
 }
 
 export function writeJsonAtomically(filePath: string, value: unknown): void {
@@ -18,9 +22,17 @@ export function readTextIfPresent(filePath: string): string | null {
   try {
     return fs.readFileSync(filePath, 'utf8');
   } catch (failure) {
-    if (failure instanceof Error && 'code' in failure && failure.code === 'ENOENT') {
+    if (systemCodeOf(failure) === 'ENOENT') {
       return null;
     }
     throw failure;
+  }
+}
+
+function holdsAlready(filePath: string, content: string | Uint8Array): boolean {
+  try {
+    return fs.readFileSync(filePath).equals(Buffer.from(content));
+  } catch {
+    return false;
   }
 }

@@ -55,12 +55,16 @@ export class InstallationIdentityStore {
 
   /** Null when it is absent or cannot be decrypted. */
   getDeviceCredential(): string | null {
-    const encrypted = this.read()?.encryptedDeviceCredential;
+    const encrypted = this.getEncryptedDeviceCredential();
     try {
       return encrypted ? SecretStore.getInstance().decrypt(Buffer.from(encrypted, 'base64')) : null;
     } catch {
       return null;
     }
+  }
+
+  getEncryptedDeviceCredential(): string | null {
+    return this.read()?.encryptedDeviceCredential ?? null;
   }
 
   getCloudServiceBaseUrl(): string {

@@ -1,5 +1,6 @@
-import { mkdirSync, readdirSync, writeFileSync } from 'node:fs';
+import { readdirSync, writeFileSync } from 'node:fs';
 import { join } from 'node:path';
+import { ensureFolder } from '#core/platform/file-system';
 
 export interface NumberedFile {
   number: number;
@@ -31,7 +32,7 @@ export class NumberedFiles {
   }
 
   add(bytes: Uint8Array): NumberedFile {
-    mkdirSync(this.folder, { recursive: true });
+    ensureFolder(this.folder);
     try {
       return this.writeNext(bytes);
     } catch (failure) {

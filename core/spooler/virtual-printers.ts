@@ -1,8 +1,9 @@
-import { existsSync, mkdirSync, readFileSync } from 'node:fs';
+import { existsSync, readFileSync } from 'node:fs';
 import { join } from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { z } from 'zod';
 import { parseJson } from '#common/plain-values';
+import { ensureFolder } from '#core/platform/file-system';
 import { NumberedFiles } from './numbered-files.ts';
 import { sha256 } from './sha256.ts';
 import {
@@ -48,7 +49,7 @@ export class VirtualPrinters implements SpoolerHost {
   private readonly printers: Map<string, NumberedFiles>;
 
   constructor(folder: string) {
-    mkdirSync(folder, { recursive: true });
+    ensureFolder(folder);
     this.folder = folder;
     this.printers = new Map([
       [VIRTUAL_LABEL_PRINTER, new NumberedFiles(folder, 'label-', '.zpl')],

@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import { mkdirSync, writeFileSync } from 'node:fs';
+import { writeFileSync } from 'node:fs';
 import { unlink } from 'node:fs/promises';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { log } from '#core/logging/log';
+import { ensureFolder } from '#core/platform/file-system';
 import { getPlatform, userDataPath } from '#core/platform/platform';
 import { singleInstance } from '#core/platform/single-instance';
 import { LabelDiagnostics } from './label-diagnostics.ts';
@@ -53,7 +54,7 @@ export class WindowsRawSpooler {
 
   constructor(host?: SpoolerHost) {
     const folder = userDataPath('PrinterDebug');
-    mkdirSync(folder, { recursive: true });
+    ensureFolder(folder);
     log.info('[PrinterDebugDirectory]', folder);
     this.givenHost = host;
     this.labelDiagnostics = new LabelDiagnostics(folder);

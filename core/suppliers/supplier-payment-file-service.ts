@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import { copyFile, mkdir, realpath, stat } from 'node:fs/promises';
+import { copyFile, realpath, stat } from 'node:fs/promises';
 import path from 'node:path';
 import type { PaymentReferenceFile } from '#common/catalogue/supplier';
+import { ensureFolder } from '#core/platform/file-system';
 import { getPlatform, userDataPath } from '#core/platform/platform';
 import { singleInstance } from '#core/platform/single-instance';
 
@@ -23,7 +24,7 @@ export class SupplierPaymentFileService {
       return null;
     }
     const filePath = path.join(attachmentsFolder(), `${Date.now()}-${randomUUID()}${path.extname(chosenPath)}`);
-    await mkdir(attachmentsFolder(), { recursive: true });
+    ensureFolder(attachmentsFolder());
     await copyFile(chosenPath, filePath);
     return { fileName: path.basename(chosenPath), filePath };
   }

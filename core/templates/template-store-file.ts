@@ -1,8 +1,9 @@
-import { existsSync, renameSync } from 'node:fs';
+import { existsSync } from 'node:fs';
 import { isRecord } from '#common/plain-values';
 import { isTemplateType } from '#common/templates/template';
 import { log } from '#core/logging/log';
 import { readTextIfPresent, writeJsonAtomically } from '#core/platform/atomic-file';
+import { renameFile } from '#core/platform/file-system';
 import { emptyStore, type TemplateStore } from './template-store.ts';
 
 /** The store file. Nothing is cached: every operation parses it again and so works on its own copy. */
@@ -23,7 +24,7 @@ export class TemplateStoreFile {
     const store = loaded ?? emptyStore();
     const result = change(store);
     // An unreadable file may still hold templates that the database does not.
-    if (!loaded) renameSync(this.path, `${this.path}.unreadable-${Date.now()}`);
+    if (!loaded) renameFile(this.path, `${this.path}.unreadable-${Date.now()}`);
     atomicWrite(this.path, store);
     return result;
   }

@@ -1,7 +1,7 @@
-import fs from 'node:fs';
 import os from 'node:os';
 import { app, BaseWindow, dialog, type OpenDialogOptions, shell } from 'electron';
 import { appDataFolder } from '#cloud/data-folders';
+import { ensureFolder } from '#core/platform/file-system';
 import { systemKeyVault } from '#core/platform/key-vault';
 import { type FileDialogOptions, type Platform, userDataFolder } from '#core/platform/platform';
 
@@ -39,7 +39,7 @@ export function createElectronPlatform(): Platform {
   const appData = appDataFolder();
   const userData = userDataFolder(appData, environment);
   // Electron refuses a folder that does not exist, as on the first start.
-  fs.mkdirSync(userData, { recursive: true });
+  ensureFolder(userData);
   app.setPath('userData', userData);
   return {
     environment,

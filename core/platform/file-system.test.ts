@@ -1,0 +1,41 @@
+import fs from 'node:fs';
+import path from 'node:path';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { temporaryFolder } from '#tests/support/temporary-folder';
+import { writeFileAtomically } from './atomic-file.ts';
+import { ensureFolder } from './file-system.ts';
+
+function refuse(): never {
+  throw Object.assign(new Error('EPERM: operation not permitted'), { code: 'EPERM' });
+}
+
+describe('with the refusals of Windows', () => {
+  function savedFile(): string {
+    const folder = temporaryFolder();
+    onTestFinished(() => fs.rmSync(folder, { recursive: true }));
+    const file = path.join(folder, 'settings.json');
+    writeFileAtomically(file, 'old');
+    vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
+    return file;
+  }
+
+  it('accepts the top of a drive as a folder', () => {
+    vi.spyOn(fs, 'mkdirSync').mockImplementation(refuse);
+    expect(() => ensureFolder(path.parse(process.cwd()).root)).not.toThrow();
+  });
+
+  it('saves a file that is held for a moment', () => {
+    const file = savedFile();
+    vi.spyOn(fs, 'renameSync').mockImplementationOnce(refuse).mockImplementationOnce(refuse);
+    writeFileAtomically(file, 'new');
+    expect(fs.readFileSync(file, 'utf8')).toBe('new');
+  });
+
+  it('names a file that stays held, unless there is nothing to change', () => {
+    const file = savedFile();
+    vi.spyOn(fs, 'renameSync').mockImplementation(refuse);
+    expect(() => writeFileAtomically(file, 'new')).toThrow(`${file} is in use by another program`);
+    expect(() => writeFileAtomically(file, 'old')).not.toThrow();
+    expect(fs.readFileSync(file, 'utf8')).toBe('old');
+  });
+});
