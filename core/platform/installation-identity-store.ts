@@ -55,16 +55,12 @@ export class InstallationIdentityStore {
 
   /** Null when it is absent or cannot be decrypted. */
   getDeviceCredential(): string | null {
-    const encrypted = this.getEncryptedDeviceCredential();
+    const encrypted = this.read()?.encryptedDeviceCredential;
     try {
       return encrypted ? SecretStore.getInstance().decrypt(Buffer.from(encrypted, 'base64')) : null;
     } catch {
       return null;
     }
-  }
-
-  getEncryptedDeviceCredential(): string | null {
-    return this.read()?.encryptedDeviceCredential ?? null;
   }
 
   getCloudServiceBaseUrl(): string {

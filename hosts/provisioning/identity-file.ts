@@ -1,10 +1,6 @@
 import type { Enrolment } from '#cloud/provisioning-file';
 import { writeJsonAtomically } from '#core/platform/atomic-file';
-import {
-  installationIdentityPath,
-  InstallationIdentityStore,
-  type StoredInstallation,
-} from '#core/platform/installation-identity-store';
+import { installationIdentityPath, type StoredInstallation } from '#core/platform/installation-identity-store';
 import { getPlatform } from '#core/platform/platform';
 import { SecretStore } from '#core/platform/secret-store';
 
@@ -25,14 +21,7 @@ export function storeIdentity(enrolment: Enrolment, { selfProvisioned }: { selfP
     },
     cloudServiceBaseUrl: enrolment.serviceUrl,
     cloudServiceCertificate: enrolment.serviceCertificate,
-    encryptedDeviceCredential: sealed(enrolment.deviceToken),
+    encryptedDeviceCredential: SecretStore.getInstance().encrypt(enrolment.deviceToken).toString('base64'),
   };
   writeJsonAtomically(installationIdentityPath(), stored);
-}
-
-/** Each encryption gives other bytes, so a token that is stored already keeps its own and the file stays as it is. */
-function sealed(deviceToken: string): string {
-  const store = InstallationIdentityStore.getInstance();
-  const kept = store.getDeviceCredential() === deviceToken ? store.getEncryptedDeviceCredential() : null;
-  return kept ?? SecretStore.getInstance().encrypt(deviceToken).toString('base64');
 }
