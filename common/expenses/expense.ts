@@ -43,6 +43,7 @@ export interface ExpenseInput {
 
 export interface ExpenseFilter {
   search?: string;
+  /** The period holds what is dated in it and what was entered in it. */
   start?: number;
   /** Exclusive. */
   end?: number;

@@ -1,5 +1,6 @@
 import { beforeEach, expect, it } from 'vitest';
 import type { ExpenseInput } from '#common/expenses/expense';
+import { DAY_MS, localMidnight, localNoon } from '#common/local-date';
 import { expectRefusal } from '#tests/support/refusals';
 import { anOpenShift, expectedCash, freezeClock, moveClock } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
@@ -12,7 +13,8 @@ const expenses = () => ExpenseService.getInstance();
 
 function save(fields: Partial<ExpenseInput> = {}) {
   moveClock(1000);
-  return expenses().save({ expenseTypeName: 'Rent', amount: 350, paymentMode: 'CASH', expenseDate: 100, ...fields });
+  const expenseDate = Date.now();
+  return expenses().save({ expenseTypeName: 'Rent', amount: 350, paymentMode: 'CASH', expenseDate, ...fields });
 }
 
 it('takes a cash expense from the drawer, and puts it back on cancellation', () => {
@@ -39,6 +41,23 @@ it('leaves the drawer alone on an edit', () => {
   anOpenShift(1000);
   const { id } = save({ paymentMode: 'UPI' });
   expect(save({ id, amount: 1.005, notes: ' Late ' })).toMatchObject({ amount: 1.01, notes: 'Late', version: 2 });
+  expect(expectedCash()).toBe(1000);
+});
+
+it.each([
+  ['2026-08-20', 1000],
+  ['2026-09-01', 1000],
+  ['2026-09-02', 650],
+  ['2026-09-03', 650],
+])('a cash expense of %s leaves %d in a drawer opened on 2 September, and can be cancelled', (date, cash) => {
+  anOpenShift(1000);
+  moveClock(DAY_MS);
+  const { id } = save({ expenseDate: localNoon(date) });
+  expect(expectedCash()).toBe(cash);
+
+  const september = { start: localMidnight('2026-09-01'), end: localMidnight('2026-10-01') };
+  expect(expenses().list(september)).toMatchObject([{ id }]);
+  expenses().cancel(id);
   expect(expectedCash()).toBe(1000);
 });
 

@@ -1,4 +1,5 @@
 import type { ExpenseFilter, ExpenseInput, ExpenseRow, ExpenseSummary } from '#common/expenses/expense';
+import { startOfLocalDay } from '#common/local-date';
 import { optionalText, trimmedText } from '#common/plain-values';
 import { execute, queryAll, queryOne, transaction, updateRow } from '#core/database/connection';
 import { enqueueTombstones } from '#core/database/erase/erase-outbox';
@@ -13,10 +14,11 @@ export class ExpenseService {
     return singleInstance(ExpenseService);
   }
 
+  /** What was entered in the period is listed whatever its date, so that a wrong date can be found and put right. */
   list(filter: ExpenseFilter = {}): ExpenseRow[] {
     return queryAll<ExpenseRow>(
       `SELECT * FROM expenses
-       WHERE expense_date >= @start AND expense_date < @end
+       WHERE (expense_date >= @start AND expense_date < @end OR created_at >= @start AND created_at < @end)
          AND @status IN ('ALL', status)
          AND (
            expense_number LIKE @pattern OR expense_type_name LIKE @pattern
@@ -122,9 +124,10 @@ function createExpense(fields: ExpenseFields): string {
   return insertExpense(fields, 'MANUAL', cashMovementId, now);
 }
 
+/** An expense dated before the shift's day was paid before this drawer was counted. */
 function takeFromDrawer(expense: ExpenseFields, now: number): string | null {
   const session = openSession();
-  if (!session) {
+  if (!session || expense.expense_date < startOfLocalDay(session.opened_at)) {
     return null;
   }
   return insertCashMovement({
