@@ -31,7 +31,7 @@ export interface ManualSubmissionRow extends SubmissionRowBase {
 
 export type SaleSubmissionRow = InventorySubmissionRow | ManualSubmissionRow;
 
-interface BillContents {
+export interface BillContents {
   items: SaleSubmissionRow[];
   cashier: string;
   discount?: BillDiscount | null;
@@ -39,6 +39,10 @@ interface BillContents {
   returnCashAmount?: number | null;
   exchangeCreditId?: string | null;
   exchangeReservationToken?: string | null;
+  /** Books the bill once: a repeat is answered with the first result, and one that differs is refused. */
+  billKey?: string | null;
+  /** The grand total that the till shows, before any credit. A bill that comes to another is refused. */
+  shownTotal?: number | null;
 }
 
 export interface BillCreationRequest extends BillContents {
@@ -60,7 +64,9 @@ export interface BillStatusResult {
   version: number;
 }
 
-export type BillCreationResult = BillStatusResult;
+export interface BillCreationResult extends BillStatusResult {
+  duplicate: boolean;
+}
 
 export interface PaymentRequest extends TenderedAmounts {
   saleId: string;
@@ -110,6 +116,7 @@ export interface SaleCompletionResult {
   grandTotal: number;
   balanceAmount: number;
   completedAt: number;
+  duplicate: boolean;
   printSucceeded: boolean;
   printMessage: string;
 }

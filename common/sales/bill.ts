@@ -64,6 +64,8 @@ export interface BillRow {
   revision_number: number;
   edited_at: number | null;
   edited_by: string | null;
+  /** The key that the till gave the bill while it was open. */
+  bill_key: string | null;
 }
 
 export interface BillLineRow {

@@ -40,6 +40,8 @@ export interface BarcodeMatch extends LookupCandidate {
   itemStatus: ItemState | null;
 }
 
+export type SkuTax = Pick<LookupCandidate, 'skuId' | 'taxRate' | 'taxMode'>;
+
 export interface BarcodeLookupRequest {
   barcode: string;
   /** Units that the screen's open bills already hold. */

@@ -28,7 +28,7 @@ describe('start-up', () => {
       initialized: true,
       journalMode: 'wal',
       foreignKeysEnabled: true,
-      databaseVersion: 86,
+      databaseVersion: MIGRATIONS.length,
     });
   });
 

@@ -1,7 +1,8 @@
-import type { AvailableItem, BarcodeMatch, LookupCandidate } from '#common/sales/lookup-candidate';
+import type { AvailableItem, BarcodeMatch, LookupCandidate, SkuTax } from '#common/sales/lookup-candidate';
 import { singleInstance } from '#core/platform/single-instance';
 import { availableItemsBySku, stillSellable } from './lookup/available-items.ts';
 import { lookupBarcode } from './lookup/barcode-lookup.ts';
+import { taxesOf } from './lookup/candidates.ts';
 import { searchProducts } from './lookup/product-search.ts';
 
 /** Finds what can go on a bill. It only reads, and holds nothing for the caller. */
@@ -21,6 +22,10 @@ export class PosRepository {
 
   getAvailableProductItems(skuId: string): AvailableItem[] {
     return availableItemsBySku([skuId]).get(skuId) ?? [];
+  }
+
+  getSkuTaxes(skuIds: string[]): SkuTax[] {
+    return taxesOf(skuIds);
   }
 
   validateCartAllocations(productItemIds: string[]): string[] {

@@ -5,7 +5,13 @@ import type { ShopProfile } from '#common/shop-profile';
 import { singleInstance } from '#core/platform/single-instance';
 import { PosReceiptPrinterService } from '#core/receipts/pos-receipt-printer-service';
 import { type PaidSale, replaceSale, sellAtCounter } from './counter/counter-sale.ts';
-import { lastCompletedBill, recordEditPrint, recordReprint, recordSalePrint } from './counter/print-records.ts';
+import {
+  lastCompletedBill,
+  recordEditPrint,
+  recordedPrint,
+  recordReprint,
+  recordSalePrint,
+} from './counter/print-records.ts';
 
 /** Selling at a single counter. The receipt prints after the sale has committed, and a failed print never undoes it. */
 export class PosSaleService {
@@ -17,17 +23,13 @@ export class PosSaleService {
 
   async complete(request: SaleCompletionRequest): Promise<SaleCompletionResult> {
     const sale = sellAtCounter(request);
-    const print = await this.#printReceipt(sale.invoiceId);
-    recordSalePrint(sale.invoiceId, print);
-    return completionResult(sale, print);
+    return this.#withReceipt(sale, (print) => recordSalePrint(sale.invoiceId, print));
   }
 
   /** Edits a bill by replacing it. The old bill keeps its number and the new one takes the next. */
   async replaceCompleted(originalSaleId: string, request: SaleCompletionRequest): Promise<SaleCompletionResult> {
     const sale = replaceSale(originalSaleId, request);
-    const print = await this.#printReceipt(sale.invoiceId);
-    recordEditPrint(sale.invoiceId, originalSaleId, print);
-    return completionResult(sale, print);
+    return this.#withReceipt(sale, (print) => recordEditPrint(sale.invoiceId, originalSaleId, print));
   }
 
   async reprintLast(letterhead: { shop?: ShopProfile | null } = {}): Promise<LastBillReprintResult> {
@@ -38,6 +40,16 @@ export class PosSaleService {
     const print = await this.#printer.reprintInvoice(bill.id, letterhead);
     recordReprint(bill.id, print);
     return { ...print, invoiceNumber: bill.invoice_number };
+  }
+
+  /** A repeat prints no second receipt. It tells how the first one went. */
+  async #withReceipt(sale: PaidSale, record: (print: PrintResult) => void): Promise<SaleCompletionResult> {
+    if (sale.duplicate) {
+      return completionResult(sale, recordedPrint(sale.invoiceId));
+    }
+    const print = await this.#printReceipt(sale.invoiceId);
+    record(print);
+    return completionResult(sale, print);
   }
 
   async #printReceipt(billId: string): Promise<PrintResult> {

@@ -61,9 +61,9 @@ it('reads no whole table for the work of the till', async () => {
 
   const operations = {
     scan: () => [unit.barcode, shared.barcodeValue, scanCode, '77'].map((value) => till().lookupBarcode(value ?? '')),
-    cart: () => till().validateCartAllocations([unit.id]),
+    cart: () => [till().validateCartAllocations([unit.id]), till().getSkuTaxes([sku.id])],
     trade: () => {
-      const edited = anEditedSale(aSale(rows).invoiceId, rows);
+      const edited = anEditedSale(aSale(rows, { billKey: 'key' }).invoiceId, rows);
       const sale = aSale(rows, aReservedCredit(anExchange(edited.invoiceId)));
       sales().lookupSaleByReceipt(sale.invoiceNumber);
       exchanges().lookupSale(unit.barcode.replace(/^0+/, ''));

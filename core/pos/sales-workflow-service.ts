@@ -16,6 +16,7 @@ import { saleDetailsOf } from '#core/sale-records/sale-details';
 import { cancelCompletedSale, type CancellationReason, cancelSale } from './bills/bill-cancellation.ts';
 import { createBill } from './bills/bill-creation.ts';
 import { completeDelivery } from './bills/bill-delivery.ts';
+import { findBillByKey } from './bills/bill-key.ts';
 import { recordPayment } from './bills/bill-payment.ts';
 import { billQueue } from './bills/bill-queues.ts';
 import { findScannedBill } from './bills/scanned-bill.ts';
@@ -57,6 +58,10 @@ export class SalesWorkflowService {
 
   getSale(saleId: string): SaleDetails {
     return saleDetailsOf(saleRow(saleId));
+  }
+
+  findBillByKey(billKey: string): SaleDetails | null {
+    return findBillByKey(billKey);
   }
 
   lookupSaleByReceipt(value: string): SaleDetails {

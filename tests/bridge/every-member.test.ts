@@ -27,7 +27,7 @@ const GROUPS: Record<string, [area: string, style: (member: string) => string, m
   purchases: ['purchases', kebab, 5],
   inventory: ['inventory', kebab, 17],
   expenses: ['expenses', kebab, 5],
-  pos: ['pos', kebab, 37],
+  pos: ['pos', kebab, 39],
   products: ['products', kebab, 8],
   barcodeCenter: ['barcode', unchanged, 47],
   application: ['application', unchanged, 1],

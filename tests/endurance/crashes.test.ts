@@ -3,6 +3,7 @@ import fs from 'node:fs';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { expect, it, vi } from 'vitest';
+import { MIGRATIONS } from '#core/database/migrations/catalogue';
 import type { Computer } from '../support/computer.ts';
 import { chooseMode, untilSettled } from '../support/network.ts';
 import { expectSyncToSettle, newComputer, ROUNDS, untilKilled } from './crash-rounds.ts';
@@ -45,7 +46,7 @@ it('finishes its migrations when it was killed during them', async () => {
     await Promise.all([killAfter(computer, randomInt(0, 150)), firstStart]);
 
     await computer.start();
-    expect(await computer.bridge.database.getStatus()).toMatchObject({ migrationCount: 86 });
+    expect(await computer.bridge.database.getStatus()).toMatchObject({ migrationCount: MIGRATIONS.length });
     auditDatabase(computer);
     await computer.discard();
   }

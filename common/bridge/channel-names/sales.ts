@@ -4,6 +4,8 @@ export const SALES_CHANNELS = {
     searchProducts: 'pos:search-products',
     getAvailableProductItems: 'pos:get-available-product-items',
     validateCartAllocations: 'pos:validate-cart-allocations',
+    getSkuTaxes: 'pos:get-sku-taxes',
+    findBillByKey: 'pos:find-bill-by-key',
     completeSale: 'pos:complete-sale',
     replaceCompletedSale: 'pos:replace-completed-sale',
     lookupSaleByReceipt: 'pos:lookup-sale-by-receipt',

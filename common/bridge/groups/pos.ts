@@ -28,6 +28,7 @@ import type {
   BarcodeLookupRequest,
   BarcodeMatch,
   LookupCandidate,
+  SkuTax,
 } from '#common/sales/lookup-candidate';
 import type { PosSettings } from '#common/sales/pos-settings';
 import type { WithPrint } from '#common/sales/print-result';
@@ -40,6 +41,10 @@ export interface PosApi {
   getAvailableProductItems(skuId: string): AvailableItem[];
   /** The ids that may still be sold. */
   validateCartAllocations(productItemIds: string[]): string[];
+  /** As a bill made now would have them. */
+  getSkuTaxes(skuIds: string[]): SkuTax[];
+  /** The stored bill that an open bill has already become, if any. */
+  findBillByKey(billKey: string): SaleDetails | null;
 
   completeSale(input: SaleCompletionRequest): SaleCompletionResult;
   replaceCompletedSale(saleId: string, input: SaleCompletionRequest): SaleCompletionResult;

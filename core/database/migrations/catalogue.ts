@@ -84,6 +84,7 @@ import { migration083CompletePaidExchanges } from './083-complete-paid-exchanges
 import { migration084DraftPurchaseWithoutSupplier } from './084-draft-purchase-without-supplier.ts';
 import { migration085RepairPurchaseDraftForeignKeys } from './085-repair-purchase-draft-foreign-keys.ts';
 import { migration086RepairPurchaseChildForeignKeys } from './086-repair-purchase-child-foreign-keys.ts';
+import { migration087BillKeys } from './087-bill-keys.ts';
 import type { Migration } from './migration.ts';
 
 /** Every migration, in version order. */
@@ -174,4 +175,5 @@ export const MIGRATIONS: readonly Migration[] = [
   migration084DraftPurchaseWithoutSupplier,
   migration085RepairPurchaseDraftForeignKeys,
   migration086RepairPurchaseChildForeignKeys,
+  migration087BillKeys,
 ];

@@ -3,12 +3,13 @@ import { useSchema } from '#tests/support/schema';
 import { MIGRATIONS } from './catalogue.ts';
 
 const schema = useSchema();
+const LATEST = MIGRATIONS.length;
 
 describe('a fresh database', () => {
-  it('reaches version 86 with every table and trigger, and nothing left over from the rebuilds', () => {
-    schema.migrateTo(86);
+  it('reaches the latest version with every table and trigger, and nothing left over from the rebuilds', () => {
+    schema.migrateTo(LATEST);
 
-    const versions = Array.from({ length: 86 }, (_, index) => index + 1);
+    const versions = Array.from({ length: LATEST }, (_, index) => index + 1);
     expect(MIGRATIONS.map((migration) => migration.version)).toEqual(versions);
     expect(schema.values('SELECT name FROM schema_migrations')).toEqual(MIGRATIONS.map((migration) => migration.name));
     const tables = schema.values(`SELECT name FROM sqlite_master WHERE type = 'table' AND name <> 'schema_migrations'`);
@@ -22,12 +23,12 @@ describe('a fresh database', () => {
     expect(schema.values('SELECT sql FROM sqlite_master').join()).not.toMatch(/_legacy_|_v\d\d|_fkfix_|_084/);
 
     const changes = schema.values('SELECT total_changes()');
-    schema.migrateTo(86);
+    schema.migrateTo(LATEST);
     expect(schema.values('SELECT total_changes()')).toEqual(changes);
   });
 
   it('keeps no index twice, apart from the two on the barcode of a SKU', () => {
-    schema.migrateTo(86);
+    schema.migrateTo(LATEST);
 
     const tablesWithTwins = schema.values(`
       SELECT tbl_name FROM sqlite_master WHERE type = 'index' AND sql IS NOT NULL
@@ -36,7 +37,7 @@ describe('a fresh database', () => {
   });
 
   it('holds the expense types, and the counter that continues after them', () => {
-    schema.migrateTo(86);
+    schema.migrateTo(LATEST);
 
     const types = schema.values(`SELECT code || ' ' || name FROM masters ORDER BY display_order`);
     expect(types).toHaveLength(10);
@@ -47,7 +48,7 @@ describe('a fresh database', () => {
   });
 
   it('holds three label templates, with plain prices and no zones', () => {
-    schema.migrateTo(86);
+    schema.migrateTo(LATEST);
 
     expect(schema.rows('SELECT * FROM barcode_templates ORDER BY id')).toMatchObject([
       { id: 'template-accessories', template_name: 'Jewelry 60 × 12 mm', is_default: 0, is_active: 0 },
@@ -66,7 +67,7 @@ describe('a fresh database', () => {
   });
 
   it('holds four bill templates made from the standard design', () => {
-    schema.migrateTo(86);
+    schema.migrateTo(LATEST);
 
     const summary = `SELECT name || ' / ' || template_role FROM receipt_templates WHERE is_default AND is_active`;
     expect(schema.values(`${summary} ORDER BY id`)).toEqual([
@@ -89,7 +90,7 @@ describe('a fresh database', () => {
   });
 
   it('finds the rows of the busiest reads through an index', () => {
-    schema.migrateTo(86);
+    schema.migrateTo(LATEST);
 
     for (const read of [
       `barcodes WHERE barcode = 'a' COLLATE NOCASE`,
@@ -114,7 +115,7 @@ describe('a fresh database', () => {
 
 describe('the final schema', () => {
   it('lets a unit be sold, returned and sold again, but nothing be done twice', () => {
-    schema.migrateTo(86);
+    schema.migrateTo(LATEST);
     schema.addProduct();
     schema.addItem('unit');
     const sell = (id: string) => {
@@ -154,7 +155,7 @@ describe('the final schema', () => {
   });
 
   it('writes one outbox entry for each captured change, unless capture is switched off', () => {
-    schema.migrateTo(86);
+    schema.migrateTo(LATEST);
     schema.database.exec(`UPDATE sync_runtime_context SET device_id = 'till-1'`);
 
     schema.add('masters', { id: 'red', master_type: 'COLOR', updated_at: 700 });
@@ -182,7 +183,7 @@ describe('the final schema', () => {
   });
 
   it('counts the model, in any case, as part of a variant', () => {
-    schema.migrateTo(86);
+    schema.migrateTo(LATEST);
     schema.addProduct();
 
     schema.add('product_skus', { product_id: 'product', model_name: 'Slim' });

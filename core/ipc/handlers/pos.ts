@@ -37,12 +37,10 @@ export function registerPosIpcHandlers(): void {
     lookupBarcode: (input) => shop.posRoute('lookup-barcode', barcodeLookup(input)),
     searchProducts: (query) => shop.posRoute('search-products', { query: requiredText(query, 'Search term') }),
     getAvailableProductItems: (skuId) => shop.posRoute('available-items', { skuId: requiredText(skuId, 'SKU ID') }),
-    validateCartAllocations(ids) {
-      if (!Array.isArray(ids) || ids.some((id) => typeof id !== 'string')) {
-        throw new Error('Invalid ProductItem IDs.');
-      }
-      return shop.posRoute('validate-allocations', { ids });
-    },
+    validateCartAllocations: (ids) =>
+      shop.posRoute('validate-allocations', { ids: idList(ids, 'Invalid ProductItem IDs.') }),
+    getSkuTaxes: (skuIds) => shop.posRoute('sku-taxes', { ids: idList(skuIds, 'Invalid SKU IDs.') }),
+    findBillByKey: (billKey) => shop.posRoute('find-bill-by-key', { billKey: requiredText(billKey, 'Bill key') }),
 
     // A single counter: the sale prints where it runs
     completeSale: (input) =>
@@ -116,6 +114,13 @@ export function registerPosIpcHandlers(): void {
     manualItemSuggestions: (query) => settings.manualSuggestions(textOr(query, '')),
     completedBillCount: () => settings.completedToday(),
   });
+}
+
+function idList(ids: string[], refusal: string): string[] {
+  if (!Array.isArray(ids) || ids.some((id) => typeof id !== 'string')) {
+    throw new Error(refusal);
+  }
+  return ids;
 }
 
 function barcodeLookup(input: string | BarcodeLookupRequest): Required<BarcodeLookupRequest> {

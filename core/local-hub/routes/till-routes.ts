@@ -53,6 +53,7 @@ export const POS_ROUTES = {
   'validate-allocations': action(({ ids }: { ids: string[] }) => lookups().validateCartAllocations(ids), {
     reads: { ids: list },
   }),
+  'sku-taxes': action(({ ids }: { ids: string[] }) => lookups().getSkuTaxes(ids), { reads: { ids: list } }),
 
   'complete-sale': action((sale: SaleCompletionRequest) => counter().complete(sale)),
   'replace-sale': action(
@@ -61,6 +62,9 @@ export const POS_ROUTES = {
       reads: { saleId: text },
     },
   ),
+  'find-bill-by-key': action(({ billKey }: { billKey: string }) => bills().findBillByKey(billKey), {
+    reads: { billKey: text },
+  }),
   'lookup-receipt': action(({ value }: { value: string }) => bills().lookupSaleByReceipt(value), {
     reads: { value: text },
   }),

@@ -1,12 +1,13 @@
 import { type BillRow, PAID_BILL_STATES } from '#common/sales/bill';
 import type { BillStatusResult } from '#common/sales/bill-requests';
+import { amountDue } from '#common/sales/booked-bill';
 import { execute, queryAll, queryValue, transaction } from '#core/database/connection';
 import { saleRow } from '#core/sale-records/bill-records';
 import { EFFECTIVE_EXCHANGE_STATUSES_SQL } from '#core/sale-records/sale-conditions';
 import { payCustomer } from '../cash/cash-movements.ts';
 import { openSession } from '../cash/open-sessions.ts';
 import { releaseCreditForSale } from '../exchanges/credit-reservation.ts';
-import { amountDue, auditBill, recordSalesEvent, updateState } from './bill-state.ts';
+import { auditBill, recordSalesEvent, updateState } from './bill-state.ts';
 import { restoreSoldUnits } from './sold-stock.ts';
 
 export type CancellationReason = 'CANCELLED' | 'EDITED';

@@ -1,12 +1,16 @@
 import { randomUUID } from 'node:crypto';
-import { isCountableAmount, roundMoney } from '#common/money';
+import { amountsEqual, isCountableAmount, roundMoney } from '#common/money';
 import { clamp, finiteNumber, optionalText } from '#common/plain-values';
+import type { BillRow } from '#common/sales/bill';
 import { type BillPricing, discountRefusal, priceBill } from '#common/sales/bill-pricing';
-import type { BillCreationRequest, BillCreationResult } from '#common/sales/bill-requests';
+import type { BillCreationRequest, BillCreationResult, BillStatusResult } from '#common/sales/bill-requests';
+import { amountDue } from '#common/sales/booked-bill';
 import { type ExchangeSettlement, exchangeSettlement } from '#common/sales/exchange-settlement';
 import { insertRow, transaction } from '#core/database/connection';
+import { saleRow } from '#core/sale-records/bill-records';
 import { attachReservedCreditToSale, bindReservedCredit } from '../exchanges/credit-spending.ts';
 import { thisComputer } from '../this-computer.ts';
+import { repeatedBill } from './bill-key.ts';
 import { type DraftLine, draftLine, insertLines } from './bill-lines.ts';
 import { generateDailyBillNumber } from './bill-number.ts';
 import { actingHere, auditBill, recordSalesEvent, requireReturnableCash } from './bill-state.ts';
@@ -24,27 +28,34 @@ interface DraftBill extends BillPricing<DraftLine> {
   createdAt: number;
 }
 
-/** Stores a bill that awaits payment, with every unit on it reserved. */
+/** Stores a bill that awaits payment, with every unit on it reserved. A repeated key answers the first bill. */
 export function createBill(request: BillCreationRequest): BillCreationResult {
   validateRequest(request);
-  return transaction(() => createBillInTransaction(request));
+  return transaction(() => {
+    const earlier = repeatedBill(request)?.sale;
+    return { ...creationResult(earlier ?? storeBill(request)), duplicate: earlier !== undefined };
+  });
 }
 
-function createBillInTransaction(request: BillCreationRequest): BillCreationResult {
+function storeBill(request: BillCreationRequest): BillRow {
   requireSellableItems(request.items);
   const bill = draftBill(request);
   insertBill(bill, request);
   attachReservedCreditToSale(request, bill.id);
   insertLines(bill.id, bill.lines, bill.createdAt);
   recordCreation(bill, request);
+  return saleRow(bill.id);
+}
+
+function creationResult(bill: BillRow): BillStatusResult {
   return {
     saleId: bill.id,
-    invoiceNumber: bill.invoiceNumber,
-    status: 'AWAITING_PAYMENT',
-    grandTotal: bill.grandTotal,
-    amountPayable: bill.settlement.payable,
-    exchangeCreditAmount: bill.creditAmount,
-    version: 1,
+    invoiceNumber: bill.invoice_number,
+    status: bill.workflow_status,
+    grandTotal: bill.grand_total,
+    amountPayable: amountDue(bill),
+    exchangeCreditAmount: bill.exchange_credit_amount,
+    version: bill.version,
   };
 }
 
@@ -69,11 +80,23 @@ function draftBill(request: BillCreationRequest): DraftBill {
   if (refusal) {
     throw new Error(refusal);
   }
+  requireShownTotal(request.shownTotal ?? pricing.grandTotal, pricing.grandTotal);
   const creditAmount = bindReservedCredit(request, pricing.grandTotal);
   const settlement = exchangeSettlement(pricing.grandTotal, creditAmount);
   const cashReturn = roundMoney(request.returnCashAmount ?? 0);
   requireReturnableCash(cashReturn, settlement.payable);
   return { ...pricing, id: randomUUID(), invoiceNumber, creditAmount, settlement, cashReturn, createdAt };
+}
+
+/** A product's GST may have changed while the bill was open. */
+function requireShownTotal(shownTotal: number, grandTotal: number): void {
+  if (!Number.isFinite(shownTotal)) {
+    throw new Error('The displayed bill total is invalid. Refresh the bill.');
+  }
+  if (!amountsEqual(shownTotal, grandTotal)) {
+    const [shown, present] = [shownTotal.toFixed(2), grandTotal.toFixed(2)];
+    throw new Error(`The bill total has changed from ₹${shown} to ₹${present}. Nothing was booked.`);
+  }
 }
 
 function insertBill(bill: DraftBill, request: BillCreationRequest): void {
@@ -82,6 +105,7 @@ function insertBill(bill: DraftBill, request: BillCreationRequest): void {
   insertRow('sales_invoices', {
     id: bill.id,
     invoice_number: bill.invoiceNumber,
+    bill_key: optionalText(request.billKey),
     status: 'COMPLETED',
     workflow_status: 'AWAITING_PAYMENT',
     subtotal: bill.subtotal,

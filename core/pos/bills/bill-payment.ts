@@ -3,6 +3,7 @@ import { amountsEqual, roundMoney } from '#common/money';
 import { trimmedText } from '#common/plain-values';
 import { type BillRow, PAID_BILL_STATES } from '#common/sales/bill';
 import type { PaymentRequest, PaymentResult } from '#common/sales/bill-requests';
+import { amountDue } from '#common/sales/booked-bill';
 import { type PaymentAllocation, resolvePaymentAllocation } from '#common/sales/payment-allocation';
 import { insertRow, queryOne, transaction, updateRow } from '#core/database/connection';
 import { IdentityService } from '#core/identity/identity-service';
@@ -12,14 +13,7 @@ import { consumeCreditForSale } from '../exchanges/credit-spending.ts';
 import { thisComputer } from '../this-computer.ts';
 import { insertDelivery } from './bill-delivery.ts';
 import { allocatePermanentBillNumberForPayment } from './bill-number.ts';
-import {
-  actingHere,
-  amountDue,
-  auditBill,
-  recordSalesEvent,
-  requireReturnableCash,
-  updateState,
-} from './bill-state.ts';
+import { actingHere, auditBill, recordSalesEvent, requireReturnableCash, updateState } from './bill-state.ts';
 import { consumeReservations } from './sold-stock.ts';
 import { validatePaymentMode } from './submission-rows.ts';
 

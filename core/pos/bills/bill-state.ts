@@ -49,11 +49,6 @@ export function actingHere(userId: string | null): Actor {
   return { userId, deviceId: thisComputer().deviceId };
 }
 
-/** What the customer pays. The stored amount is negative when a credit exceeds the bill. */
-export function amountDue(bill: Pick<BillRow, 'amount_payable' | 'grand_total'>): number {
-  return Math.max(0, bill.amount_payable ?? bill.grand_total);
-}
-
 export function requireReturnableCash(cashReturn: number, due: number): void {
   if (!Number.isFinite(cashReturn) || cashReturn < 0 || cashReturn > due) {
     throw new Error('Return cash must be between zero and the bill payment amount.');

@@ -1,8 +1,12 @@
 // The business part of a sale at a single counter: the bill and its payment commit together or not at all.
+import { amountsEqual } from '#common/money';
+import type { PaymentRow } from '#common/sales/bill';
 import type { SaleCompletionRequest, SaleCompletionResult } from '#common/sales/bill-requests';
 import { queryAll, transaction } from '#core/database/connection';
+import { saleRow } from '#core/sale-records/bill-records';
 import { cancelCompletedSale, cancelSale } from '../bills/bill-cancellation.ts';
 import { createBill } from '../bills/bill-creation.ts';
+import { changedRepeat, repeatedBill } from '../bills/bill-key.ts';
 import { recordPayment } from '../bills/bill-payment.ts';
 import { itemIdsOf, validatePaymentMode, validateItems } from '../bills/submission-rows.ts';
 import { thisComputer } from '../this-computer.ts';
@@ -11,19 +15,54 @@ export type PaidSale = Omit<SaleCompletionResult, 'printSucceeded' | 'printMessa
 
 export function sellAtCounter(request: SaleCompletionRequest): PaidSale {
   validateInput(request);
-  return transaction(() => {
-    releaseMatchingAbandonedAttempt(request);
-    return createAndPay(request, 'single');
-  });
+  return sellOnce(request, 'single', () => releaseMatchingAbandonedAttempt(request));
 }
 
 /** The old bill is cancelled first, so the new one may hold the same units. */
 export function replaceSale(originalSaleId: string, request: SaleCompletionRequest): PaidSale {
   validateInput(request);
+  const { id } = saleRow(originalSaleId);
+  return sellOnce(request, `edit:${id}`, () => cancelCompletedSale(id, request.cashier, 'EDITED'));
+}
+
+/** The key comes first: a repeat would find its units sold and the bill that it replaces cancelled. */
+function sellOnce(request: SaleCompletionRequest, keyPrefix: string, freeUnits: () => void): PaidSale {
   return transaction(() => {
-    const original = cancelCompletedSale(originalSaleId, request.cashier, 'EDITED');
-    return createAndPay(request, `edit:${original.saleId}`);
+    const earlier = repeatedSale(request, keyPrefix);
+    if (earlier) {
+      return earlier;
+    }
+    freeUnits();
+    return createAndPay(request, keyPrefix);
   });
+}
+
+function repeatedSale(request: SaleCompletionRequest, keyPrefix: string): PaidSale | null {
+  const stored = repeatedBill(request);
+  if (!stored) {
+    return null;
+  }
+  const { sale, payment } = stored;
+  if (payment?.idempotency_key !== `${keyPrefix}:${sale.id}` || !isSamePayment(payment, request)) {
+    throw changedRepeat(sale);
+  }
+  return {
+    invoiceId: sale.id,
+    invoiceNumber: sale.invoice_number,
+    paymentNumber: payment.payment_number,
+    grandTotal: sale.grand_total,
+    balanceAmount: payment.balance_amount,
+    completedAt: payment.completed_at ?? payment.created_at,
+    duplicate: true,
+  };
+}
+
+function isSamePayment(payment: PaymentRow, request: SaleCompletionRequest): boolean {
+  return (
+    payment.payment_mode === request.paymentMode &&
+    amountsEqual(payment.received_amount, Number(request.receivedAmount ?? payment.amount)) &&
+    (request.paymentMode !== 'SPLIT' || amountsEqual(payment.cash_amount, Number(request.cashAmount ?? 0)))
+  );
 }
 
 function validateInput(request: SaleCompletionRequest | undefined): void {
@@ -70,6 +109,8 @@ function createAndPay(request: SaleCompletionRequest, keyPrefix: string): PaidSa
     returnCashAmount: request.returnCashAmount,
     exchangeCreditId: request.exchangeCreditId,
     exchangeReservationToken: request.exchangeReservationToken,
+    billKey: request.billKey,
+    shownTotal: request.shownTotal,
   });
   const payment = recordPayment({
     saleId: bill.saleId,
@@ -89,5 +130,6 @@ function createAndPay(request: SaleCompletionRequest, keyPrefix: string): PaidSa
     grandTotal: bill.grandTotal,
     balanceAmount: payment.balanceAmount,
     completedAt: payment.completedAt,
+    duplicate: false,
   };
 }

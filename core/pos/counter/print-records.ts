@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto';
-import type { BillRow } from '#common/sales/bill';
+import type { BillRow, PrintStatus } from '#common/sales/bill';
 import type { PrintResult } from '#common/sales/print-result';
 import { execute, insertRow, queryOne, transaction } from '#core/database/connection';
 import { log } from '#core/logging/log';
@@ -26,6 +26,20 @@ export function recordReprint(billId: string, { success, message }: PrintResult)
   afterPrinting(billId, () => {
     recordPrint(billId, 'REPRINT', success, { message });
   });
+}
+
+/** A print that is still under way, or that a crash cut short, has no record and counts as failed. */
+export function recordedPrint(billId: string): PrintResult {
+  const print = queryOne<{ status: PrintStatus; message: string | null }>(
+    `SELECT bill.print_status AS status, print.payload ->> '$.message' AS message
+     FROM sales_invoices bill
+     LEFT JOIN sales_audit print ON print.invoice_id = bill.id
+     WHERE bill.id = ?
+     ORDER BY print.created_at DESC
+     LIMIT 1`,
+    [billId],
+  );
+  return { success: print?.status === 'PRINTED', message: print?.message ?? 'Reprint available.' };
 }
 
 export function lastCompletedBill(): BillRow | undefined {

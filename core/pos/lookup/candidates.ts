@@ -1,5 +1,5 @@
 import { resolveStockPrice } from '#common/inventory/stock-price';
-import type { AvailableItem, LookupCandidate } from '#common/sales/lookup-candidate';
+import type { AvailableItem, LookupCandidate, SkuTax } from '#common/sales/lookup-candidate';
 import { queryAll, queryValue } from '#core/database/connection';
 import { availableItemsBySku } from './available-items.ts';
 
@@ -44,6 +44,16 @@ export function candidatesOf(skuIds: string[]): LookupCandidate[] {
 
 export function getCandidate(skuId: string): LookupCandidate | undefined {
   return candidatesOf([skuId])[0];
+}
+
+export function taxesOf(skuIds: string[]): SkuTax[] {
+  return queryAll<SkuTax>(
+    `SELECT sku.id AS skuId, sku.gst_rate AS taxRate, product.gst_mode AS taxMode
+     FROM product_skus sku
+     CROSS JOIN products product ON product.id = sku.product_id
+     WHERE sku.id IN (SELECT value FROM json_each(?))`,
+    [JSON.stringify(skuIds)],
+  );
 }
 
 /** A unit sells at the price of its own batch. */
