@@ -11,9 +11,16 @@ export interface ServiceContext {
   reportFailure: (failure: unknown) => void;
 }
 
-export async function answerRequest(context: ServiceContext, request: IncomingMessage, response: ServerResponse) {
+export async function answerRequest(
+  context: ServiceContext,
+  request: IncomingMessage,
+  response: ServerResponse,
+  onAuthenticated: () => void,
+) {
   try {
-    send(response, 200, { success: true, ...(await dispatch(context.database, request)) });
+    const device = authenticate(context.database, request);
+    onAuthenticated();
+    send(response, 200, { success: true, ...(await dispatch(context.database, device, request)) });
   } catch (failure) {
     if (failure instanceof Refusal) {
       send(response, failure.status, { success: false, error: { message: failure.message } });
@@ -24,8 +31,7 @@ export async function answerRequest(context: ServiceContext, request: IncomingMe
   }
 }
 
-async function dispatch(database: CloudDatabase, request: IncomingMessage): Promise<object> {
-  const device = authenticate(database, request);
+async function dispatch(database: CloudDatabase, device: Device, request: IncomingMessage): Promise<object> {
   const route = ROUTES.get(request.url ?? '');
   if (!route) {
     throw new Refusal(404, 'The cloud service has no such path.');

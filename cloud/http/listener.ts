@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import { createServer as createHttpServer, type RequestListener } from 'node:http';
 import { createServer as createHttpsServer } from 'node:https';
 import { isIPv6 } from 'node:net';
+import { UnverifiedConnections } from '#common/network/unverified-connections';
 import { isLoopback } from '../service-address.ts';
 import { readShop } from '../shop.ts';
 import { answerRequest, type ServiceContext } from './answer-request.ts';
@@ -15,15 +16,21 @@ export interface Listener {
 
 /** Serves the shop on one address: plain HTTP on loopback, HTTPS everywhere else. */
 export async function listen(context: ServiceContext, host: string, port: number): Promise<Listener> {
-  const onRequest: RequestListener = (request, response) => void answerRequest(context, request, response);
+  const unverified = new UnverifiedConnections();
+  const onRequest: RequestListener = (request, response) => {
+    unverified.charge(request.socket);
+    void answerRequest(context, request, response, () => unverified.trust(request.socket));
+  };
   const shop = readShop(context.database);
   const scheme = isLoopback(host) ? 'http' : 'https';
   const server =
     scheme === 'http'
       ? createHttpServer(TIME_LIMITS, onRequest)
       : createHttpsServer({ ...TIME_LIMITS, cert: shop.certificate, key: shop.privateKey }, onRequest);
+  server.on('connection', (socket) => unverified.admit(socket));
 
   await once(server.listen(port, host), 'listening');
+  const clock = setInterval(() => unverified.tick(), 1000);
   server.on('error', context.reportFailure);
 
   const address = server.address();
@@ -34,6 +41,7 @@ export async function listen(context: ServiceContext, host: string, port: number
       const closed = once(server.close(), 'close');
       server.closeAllConnections();
       await closed;
+      clearInterval(clock);
     },
   };
 }

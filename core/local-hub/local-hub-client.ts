@@ -15,6 +15,8 @@ const HEALTH_TIMEOUT_MS = 8000;
 const REQUEST_TIMEOUT_MS = 30_000;
 /** Shorter than the server's limit, so that no request is sent on a connection that the server is closing. */
 const IDLE_CONNECTION_MS = 30_000;
+/** Far fewer than the server lets wait for their verification, so that a burst of requests is no flood to it. */
+const MOST_CONNECTIONS = 32;
 
 const CHECK_FIRST = 'For a save or confirmation, check the Main / Host list before retrying';
 const UNREACHABLE = 'Cannot reach Main / Host. Check the Host app, LAN address and firewall.';
@@ -26,7 +28,11 @@ const INTERRUPTED = `Computer mode changed during the request. Reopen the screen
 export class LocalHubClient {
   private readonly config: ShopInfrastructureConfig;
   private readonly stream: HubEventStream;
-  private readonly agent = new http.Agent({ keepAlive: true, timeout: IDLE_CONNECTION_MS });
+  private readonly agent = new http.Agent({
+    keepAlive: true,
+    timeout: IDLE_CONNECTION_MS,
+    maxSockets: MOST_CONNECTIONS,
+  });
   private readonly inFlight = new Set<AbortController>();
   private stopped = false;
 

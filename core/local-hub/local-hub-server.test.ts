@@ -1,10 +1,13 @@
 import { createHmac, randomUUID } from 'node:crypto';
+import { once } from 'node:events';
+import net from 'node:net';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import type { LocalEvent } from '#common/network/local-event';
 import { AccessControlRepository } from '#core/access-control/access-control-repository';
 import { ErpUserControlSyncService } from '#core/erp-login/erp-user-control-sync-service';
 import { EmployeeRepository } from '#core/employees/employee-repository';
 import { aStockedProduct } from '#tests/support/catalogue';
+import { until } from '#tests/support/network';
 import { databaseContent } from '#tests/support/refusals';
 import { anExchange, aSale, rowOf } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
@@ -51,7 +54,7 @@ afterEach(() => server.stop());
 function signed(
   action: string,
   content: unknown = {},
-  { shopId = String(SHOP_ID), timestamp = Date.now(), key = KEY } = {},
+  { shopId = String(SHOP_ID), timestamp = Date.now(), key = KEY, withHead = false } = {},
 ) {
   const path = `/local/${action}`;
   const body = typeof content === 'string' ? content : JSON.stringify(content);
@@ -65,6 +68,10 @@ function signed(
     'x-ormida-nonce': nonce,
     'x-ormida-signature': createHmac('sha256', key).update(canonical).digest('hex'),
   };
+  if (withHead) {
+    const head = canonical.slice(0, -body.length - 1);
+    headers['x-ormida-head-signature'] = createHmac('sha256', key).update(head).digest('hex');
+  }
   return { path, body, headers };
 }
 
@@ -85,6 +92,8 @@ describe('verification', () => {
       [{ ...good, path: '/local/suppliers/create' }, 401, 'INVALID_SIGNATURE'],
       [{ ...good, headers: { ...good.headers, 'x-ormida-signature': 'é'.repeat(64) } }, 401, 'INVALID_SIGNATURE'],
       [signed(...CREATE_BRAND, { key: 'other' }), 401, 'INVALID_SIGNATURE'],
+      [signed(...CREATE_BRAND, { key: 'other', withHead: true }), 401, 'INVALID_SIGNATURE'],
+      [{ ...signed(...CREATE_BRAND, { withHead: true }), body: '{}' }, 401, 'INVALID_SIGNATURE'],
       [signed(...CREATE_BRAND, { timestamp: Date.now() - 121_000 }), 401, 'AUTH_EXPIRED'],
       [signed(...CREATE_BRAND, { shopId: 'other', timestamp: 1 }), 403, 'SHOP_MISMATCH'],
       [{ ...good, body: ' '.repeat(1_048_577) }, 413, 'PAYLOAD_TOO_LARGE'],
@@ -123,6 +132,47 @@ describe('verification', () => {
       vi.setSystemTime(timestamp + delay);
       expect((await send(request)).body).toMatchObject({ code });
     }
+  });
+
+  it.each([true, false])('takes a request once, also over a restart (signed head: %s)', async (withHead) => {
+    const request = signed(...CREATE_BRAND, { withHead });
+    expect((await send(request)).status).toBe(200);
+    for (let restart = 0; restart < 2; restart++) {
+      await server.stop();
+      await server.start();
+      expect((await send(request)).body).toMatchObject({ code: 'REPLAY_DETECTED' });
+    }
+  });
+
+  it('takes the largest logo from a caller whose head is signed', async () => {
+    const logoPath = `data:image/png;base64,${Buffer.alloc(2 * 1024 * 1024).toString('base64')}`;
+    const request = signed('shop-profile/save', { input: { shopName: 'Meena Silks', logoPath } }, { withHead: true });
+    expect((await send(request)).status).toBe(200);
+  });
+
+  it.each([
+    ['connections', 200, 0, 128],
+    ['bytes', 30, 1_000_000, 8],
+  ])('holds few %s for strangers, and not for long, while it serves a counter', async (_, count, bytes, most) => {
+    vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] });
+    await server.stop();
+    await server.start();
+    const strangers: net.Socket[] = [];
+    while (strangers.length < count) {
+      const { path, headers } = signed('health', {}, { key: 'guessed' });
+      const lines = Object.entries({ ...headers, host: 'hub', 'content-length': 1_048_576 }).map((h) => h.join(': '));
+      const socket = net.connect(server.status().port, '127.0.0.1').on('error', () => {});
+      await once(socket.resume(), 'connect');
+      socket.write(`POST ${path} HTTP/1.1\r\n${lines.join('\r\n')}\r\n\r\n${' '.repeat(bytes)}`);
+      strangers.push(socket);
+    }
+    const stillOpen = () => strangers.filter((socket) => !socket.closed).length;
+
+    await until('the strangers to be thinned out', () => stillOpen() <= most);
+    expect((await send(signed(...CREATE_BRAND, { withHead: true }))).status).toBe(200);
+    expect(stillOpen()).toBeGreaterThan(0);
+    vi.advanceTimersByTime(11_000);
+    await until('the last stranger to be dropped', () => stillOpen() === 0);
   });
 
   it('accepts a body of exactly 1 MiB whose characters straddle its chunks', async () => {

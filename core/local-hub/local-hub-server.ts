@@ -16,10 +16,10 @@ import {
   PUBLISH_PATH,
   TCP_KEEP_ALIVE_MS,
 } from './hub-protocol.ts';
-import { type HubCaller, type HubRequest, HubRequestAuthenticator } from './request-signing.ts';
+import { RequestIntake } from './request-intake.ts';
+import type { HubCaller, HubRequest } from './request-signing.ts';
 import { requestObject } from './routes/member-readers.ts';
 
-const MAX_BODY_BYTES = 1_048_576;
 const IDLE_CONNECTION_MS = 65_000;
 /** How long a stop waits for answers that are under way. */
 const STOP_GRACE_MS = 3000;
@@ -59,17 +59,16 @@ export class LocalHubServer {
     if (this.running) {
       return;
     }
-    const authenticator = new HubRequestAuthenticator(shopId, hubAuthSecret);
-    const server = http.createServer(
-      {
-        noDelay: true,
-        keepAlive: true,
-        keepAliveInitialDelay: TCP_KEEP_ALIVE_MS,
-        keepAliveTimeout: IDLE_CONNECTION_MS,
-      },
-      (incoming, response) =>
-        void this.handle(incoming, response, authenticator).catch((failure) => this.refuse(response, failure)),
-    );
+    const server = http.createServer({
+      noDelay: true,
+      keepAlive: true,
+      keepAliveInitialDelay: TCP_KEEP_ALIVE_MS,
+      keepAliveTimeout: IDLE_CONNECTION_MS,
+    });
+    const intake = new RequestIntake(server, shopId, hubAuthSecret);
+    server.on('request', (incoming, response) => {
+      this.handle(incoming, response, intake).catch((failure) => this.refuse(response, failure));
+    });
     await once(server.listen(hubPort, '0.0.0.0'), 'listening');
     server.on('error', (failure) => log.error('[Hub] Server error', failure));
 
@@ -110,18 +109,16 @@ export class LocalHubServer {
   private async handle(
     incoming: http.IncomingMessage,
     response: http.ServerResponse,
-    authenticator: HubRequestAuthenticator,
+    intake: RequestIntake,
   ): Promise<void> {
-    const [path = ''] = (incoming.url ?? '').split('?');
-    const request = { method: incoming.method ?? 'GET', path, body: await readBody(incoming) };
+    const { request, caller } = await intake.receive(incoming);
     if (!this.running) {
       // The body arrived after the stop. The database may be closed, or no longer the shop's.
       response.destroy();
       return;
     }
-    const caller = authenticator.verify(request, incoming.headersDistinct);
     this.register(caller);
-    if (path === EVENT_STREAM_PATH) {
+    if (request.path === EVENT_STREAM_PATH) {
       this.openStream(response);
     } else {
       this.send(response, await this.answer(request, caller));
@@ -224,20 +221,4 @@ export class LocalHubServer {
     response.writeHead(status, { 'content-type': 'application/json', 'content-length': Buffer.byteLength(json) });
     response.end(json);
   }
-}
-
-/** An oversized body is read to its end and thrown away: a caller that is cut off would never see the refusal. */
-async function readBody(incoming: AsyncIterable<Buffer>): Promise<string> {
-  const chunks: Buffer[] = [];
-  let size = 0;
-  for await (const chunk of incoming) {
-    size += chunk.length;
-    if (size <= MAX_BODY_BYTES) {
-      chunks.push(chunk);
-    }
-  }
-  if (size > MAX_BODY_BYTES) {
-    throw new Error('PAYLOAD_TOO_LARGE');
-  }
-  return Buffer.concat(chunks).toString('utf8');
 }

@@ -1,4 +1,5 @@
 import { createHmac, randomUUID, timingSafeEqual } from 'node:crypto';
+import { TakenNonces } from './taken-nonces.ts';
 
 const CLOCK_WINDOW_MS = 120_000;
 
@@ -9,6 +10,7 @@ const HEADERS = {
   timestamp: 'x-ormida-timestamp',
   nonce: 'x-ormida-nonce',
   signature: 'x-ormida-signature',
+  headSignature: 'x-ormida-head-signature',
 };
 
 export interface HubCaller {
@@ -22,17 +24,39 @@ interface RequestIdentity extends HubCaller {
   nonce: string;
 }
 
-export interface HubRequest {
+interface RequestHead {
   method: string;
   path: string;
+}
+
+export interface HubRequest extends RequestHead {
   /** The exact text that is sent; empty without a body. */
   body: string;
 }
 
-function signHubRequest(identity: RequestIdentity, { method, path, body }: HubRequest, connectionKey: string): string {
+/** A request whose headers have passed, and whose body is yet to be read. */
+interface Admission {
+  /** The headers alone have shown the connection key. Those of an older build cannot. */
+  isProven: boolean;
+  verify(body: string): HubCaller;
+}
+
+function headLines(identity: RequestIdentity, { method, path }: RequestHead): (string | number)[] {
   const { shopId, deviceId, terminalRole, timestamp, nonce } = identity;
-  const lines = [shopId, deviceId, terminalRole, timestamp, nonce, method.toUpperCase(), path, body];
+  return [shopId, deviceId, terminalRole, timestamp, nonce, method.toUpperCase(), path];
+}
+
+function sign(lines: (string | number)[], connectionKey: string): string {
   return createHmac('sha256', connectionKey).update(lines.join('\n')).digest('hex');
+}
+
+function signHubRequest(identity: RequestIdentity, request: HubRequest, connectionKey: string): string {
+  return sign([...headLines(identity, request), request.body], connectionKey);
+}
+
+/** Has one line fewer than any whole request, so neither signature can stand in for the other. */
+function signHead(identity: RequestIdentity, head: RequestHead, connectionKey: string): string {
+  return sign(headLines(identity, head), connectionKey);
 }
 
 export function hubAuthHeaders(caller: HubCaller, request: HubRequest, connectionKey: string): Record<string, string> {
@@ -44,6 +68,7 @@ export function hubAuthHeaders(caller: HubCaller, request: HubRequest, connectio
     [HEADERS.timestamp]: String(identity.timestamp),
     [HEADERS.nonce]: identity.nonce,
     [HEADERS.signature]: signHubRequest(identity, request, connectionKey),
+    [HEADERS.headSignature]: signHead(identity, request, connectionKey),
   };
 }
 
@@ -51,59 +76,65 @@ export function hubAuthHeaders(caller: HubCaller, request: HubRequest, connectio
 export class HubRequestAuthenticator {
   private readonly shopId: string;
   private readonly connectionKey: string;
-  /** For each accepted nonce, in the order of acceptance, the last moment at which its request would pass. */
-  private readonly nonces = new Map<string, number>();
+  private readonly nonces = new TakenNonces();
 
   constructor(shopId: string, connectionKey: string) {
     this.shopId = shopId;
     this.connectionKey = connectionKey;
   }
 
-  /** A refusal's message is its code. */
-  verify(request: HubRequest, headers: NodeJS.Dict<string[]>): HubCaller {
+  /** Refuses whatever can be refused before the body is read. A refusal's message is its code. */
+  admit(head: RequestHead, headers: NodeJS.Dict<string[]>): Admission {
     const header = (name: string) => headers[name]?.[0] ?? '';
-    const shopId = header(HEADERS.shopId);
-    const deviceId = header(HEADERS.deviceId);
-    const terminalRole = header(HEADERS.terminalRole);
-    const timestamp = Number(header(HEADERS.timestamp));
-    const nonce = header(HEADERS.nonce);
-    const now = Date.now();
+    const caller = {
+      shopId: header(HEADERS.shopId),
+      deviceId: header(HEADERS.deviceId),
+      terminalRole: header(HEADERS.terminalRole),
+    };
+    const identity = { ...caller, timestamp: Number(header(HEADERS.timestamp)), nonce: header(HEADERS.nonce) };
+    this.requireAcceptable(identity);
 
+    const isProven = header(HEADERS.headSignature) !== '';
+    if (isProven) {
+      requireSignature(header(HEADERS.headSignature), signHead(identity, head, this.connectionKey));
+      this.take(identity);
+    }
+    const verify = (body: string) => {
+      requireSignature(header(HEADERS.signature), signHubRequest(identity, { ...head, body }, this.connectionKey));
+      if (!isProven) {
+        // A copy of the request may have overtaken it while its body was on the way.
+        this.requireAcceptable(identity);
+        this.take(identity);
+      }
+      return caller;
+    };
+    return { isProven, verify };
+  }
+
+  private requireAcceptable({ shopId, deviceId, terminalRole, timestamp, nonce }: RequestIdentity): void {
     if (!shopId || !deviceId || !terminalRole || !nonce || !Number.isFinite(timestamp)) {
       throw new Error('UNAUTHENTICATED');
     }
     if (shopId !== this.shopId) {
       throw new Error('SHOP_MISMATCH');
     }
-    if (Math.abs(now - timestamp) > CLOCK_WINDOW_MS) {
+    if (Math.abs(Date.now() - timestamp) > CLOCK_WINDOW_MS) {
       throw new Error('AUTH_EXPIRED');
     }
-    this.forgetExpiredNonces(now);
-    if ((this.nonces.get(nonce) ?? -Infinity) >= now) {
+    if (this.nonces.has(nonce)) {
       throw new Error('REPLAY_DETECTED');
     }
-    const caller = { shopId, deviceId, terminalRole };
-    const expected = signHubRequest({ ...caller, timestamp, nonce }, request, this.connectionKey);
-    if (!sameInConstantTime(header(HEADERS.signature), expected)) {
-      throw new Error('INVALID_SIGNATURE');
-    }
-    this.nonces.set(nonce, timestamp + CLOCK_WINDOW_MS);
-    return caller;
   }
 
-  /** Stops at the first nonce that still counts. An expired one behind it waits at most two clock windows. */
-  private forgetExpiredNonces(now: number): void {
-    for (const [nonce, validUntil] of this.nonces) {
-      if (validUntil >= now) {
-        return;
-      }
-      this.nonces.delete(nonce);
-    }
+  private take({ nonce, timestamp }: RequestIdentity): void {
+    this.nonces.add(nonce, timestamp + CLOCK_WINDOW_MS);
   }
 }
 
-function sameInConstantTime(first: string, second: string): boolean {
-  const firstBytes = Buffer.from(first);
-  const secondBytes = Buffer.from(second);
-  return firstBytes.length === secondBytes.length && timingSafeEqual(firstBytes, secondBytes);
+function requireSignature(received: string, expected: string): void {
+  const receivedBytes = Buffer.from(received);
+  const expectedBytes = Buffer.from(expected);
+  if (receivedBytes.length !== expectedBytes.length || !timingSafeEqual(receivedBytes, expectedBytes)) {
+    throw new Error('INVALID_SIGNATURE');
+  }
 }

@@ -129,7 +129,7 @@ export async function startShopNetwork(host: Computer, ...counters: Computer[]):
   await Promise.all(counters.map((counter, index) => joinHost(host, counter, enrolAt(host, `Counter ${index + 2}`))));
 }
 
-async function until(what: string, isDone: () => Promise<boolean>): Promise<void> {
+export async function until(what: string, isDone: () => boolean | Promise<boolean>): Promise<void> {
   const deadline = performance.now() + PATIENCE_MS;
   while (!(await isDone())) {
     if (performance.now() > deadline) {
