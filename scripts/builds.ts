@@ -7,6 +7,8 @@ import { ROOT, runTool } from './tools.ts';
 
 const CORE_OUTPUT = 'dist/browser-core';
 const CORE_SOURCES = ['{cloud,common,core,hosts}/**/*.ts', 'package.json', 'scripts/builds.ts'];
+/** The core starts these by path, and looks for them beside its own bundle. */
+const THREAD_ENTRIES = ['core/main/background-worker.ts', 'hosts/provisioning/cloud-worker.ts'];
 
 function fingerprintOf(sources: string[]): string {
   const hash = createHash('sha256');
@@ -54,7 +56,7 @@ export function buildPageScript(): Promise<void> {
 export function buildBrowserCore(): Promise<void> {
   return buildWhenStale('the core', CORE_OUTPUT, CORE_SOURCES, () =>
     bundle({
-      entryPoints: ['hosts/browser/main.ts', 'hosts/browser/core-process.ts', 'hosts/provisioning/cloud-worker.ts'],
+      entryPoints: ['hosts/browser/main.ts', 'hosts/browser/core-process.ts', ...THREAD_ENTRIES],
       entryNames: '[name]',
       outdir: CORE_OUTPUT,
       platform: 'node',
@@ -72,7 +74,8 @@ export function browserHostEntry(): string {
 
 export async function buildElectronHost(): Promise<void> {
   await bundle({
-    entryPoints: { main: 'hosts/electron/main.ts', 'cloud-worker': 'hosts/provisioning/cloud-worker.ts' },
+    entryPoints: ['hosts/electron/main.ts', ...THREAD_ENTRIES],
+    entryNames: '[name]',
     outdir: 'dist/electron',
     platform: 'node',
     format: 'esm',

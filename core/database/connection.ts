@@ -14,7 +14,7 @@ const PARAMETER_REFUSALS = [
 // The statements belong to the connection: a restore or a location change replaces both together.
 let open: { database: Database; statements: Map<string, Statement<[SqlParameters]>> } | undefined;
 
-/** For the database manager alone. */
+/** For the database manager alone, and on a background thread for the job that runs there. */
 export function setConnection(database: Database | undefined): void {
   open = database && { database, statements: new Map() };
 }

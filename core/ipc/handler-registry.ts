@@ -1,3 +1,4 @@
+import { AnswerInParts } from '#common/bridge/answer-in-parts';
 import { type DesktopApi, type GroupName, IPC_CHANNELS } from '#common/bridge/channels';
 import type { Reply } from '#common/bridge/transport';
 import { transportFailureText } from '#common/failure-text';
@@ -12,7 +13,7 @@ interface RequestContext {
 /** One handler for each member of a group. The argument types are what the screens send: check before trusting. */
 export type Handlers<Api> = {
   [Member in keyof Api]: Api[Member] extends (...args: infer Args) => infer Answer
-    ? (this: RequestContext, ...args: Args) => Answer | Promise<Answer>
+    ? (this: RequestContext, ...args: Args) => Answer | Promise<Answer | AnswerInParts<Answer>>
     : never;
 };
 
@@ -37,13 +38,14 @@ export class HandlerRegistry {
     this.receivers.set(channel, receiver);
   }
 
-  async answer(channel: string, args: unknown[], sender: PageWindow): Promise<Reply> {
+  async answer(channel: string, args: unknown[], sender: PageWindow): Promise<Reply | AnswerInParts> {
     try {
       const handler = this.handlers.get(channel);
       if (typeof handler !== 'function') {
         throw new Error(`No handler registered for '${channel}'`);
       }
-      return { ok: true, value: await Reflect.apply(handler, { sender }, args) };
+      const value: unknown = await Reflect.apply(handler, { sender }, args);
+      return value instanceof AnswerInParts ? value : { ok: true, value };
     } catch (failure) {
       return { ok: false, failure: transportFailureText(channel, failure) };
     }

@@ -8,6 +8,9 @@ export const HEALTH_PATH = '/local/health';
 export const EVENT_STREAM_PATH = '/local/events/stream';
 export const PUBLISH_PATH = '/local/events/publish';
 
+/** Marks an answer that is long enough to be passed on while it arrives. It is JSON like any other. */
+export const IN_PARTS_HEADER = 'x-ormida-in-parts';
+
 /** Lets the operating system notice a computer that lost its power or its cable without closing a connection. */
 export const TCP_KEEP_ALIVE_MS = 15_000;
 

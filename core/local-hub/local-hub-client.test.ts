@@ -2,8 +2,10 @@ import { once } from 'node:events';
 import http from 'node:http';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { AnswerInParts } from '#common/bridge/answer-in-parts';
 import type { LocalEvent } from '#common/network/local-event';
 import { freePort } from '#tests/support/network';
+import { IN_PARTS_HEADER } from './hub-protocol.ts';
 import { LocalHubClient } from './local-hub-client.ts';
 import { RecentIds } from './recent-ids.ts';
 
@@ -93,6 +95,15 @@ describe('requests', () => {
     peer.on('connection', connected).on('request', (_request, response) => response.end());
     expect([await ask(), await ask(), await ask()]).toEqual([null, null, null]);
     expect(connected).toHaveBeenCalledOnce();
+  });
+
+  it('passes a long answer on while it arrives, and fails it when the rest never does', async () => {
+    const asked = client.post('inventory', 'stock-summary', {});
+    const response = await nextRequest();
+    response.writeHead(200, { [IN_PARTS_HEADER]: '1' }).write('[\n1,2\n');
+    const answer = await asked;
+    response.destroy();
+    await expect(answer instanceof AnswerInParts && answer.read()).rejects.toThrow('Cannot reach Main / Host.');
   });
 
   it('warns that a save may have completed when its answer is cut off, late or overtaken by a stop', async () => {

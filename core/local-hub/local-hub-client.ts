@@ -1,12 +1,19 @@
 import http from 'node:http';
 import { text } from 'node:stream/consumers';
+import { AnswerInParts } from '#common/bridge/answer-in-parts';
 import type { ShopInfrastructureConfig } from '#common/network/configuration';
 import type { HubConnectionState } from '#common/network/infrastructure-status';
 import type { LocalEvent } from '#common/network/local-event';
 import { finiteNumber, isRecord, optionalText } from '#common/plain-values';
 import { HubEventStream } from './hub-event-stream.ts';
 import { isSuccess, responseError, sendToHub } from './hub-http.ts';
-import { HEALTH_PATH, LOCAL_HUB_BUSINESS_DOMAINS, LOCAL_HUB_PROTOCOL_VERSION, PUBLISH_PATH } from './hub-protocol.ts';
+import {
+  HEALTH_PATH,
+  IN_PARTS_HEADER,
+  LOCAL_HUB_BUSINESS_DOMAINS,
+  LOCAL_HUB_PROTOCOL_VERSION,
+  PUBLISH_PATH,
+} from './hub-protocol.ts';
 import type { LocalEventListener } from './local-event-bus.ts';
 import type { HubRequest } from './request-signing.ts';
 import { type ActionOf, type AnswerOf, type BodyOf, type RouteArea, routePath } from './routes/route-table.ts';
@@ -100,26 +107,45 @@ export class LocalHubClient {
       throw new Error('Computer mode changed. Reopen this screen before continuing.');
     }
     const { status, body } = await this.exchange(request, timeoutMs);
+    if (body instanceof AnswerInParts) {
+      return body as Answer;
+    }
     if (!isSuccess(status)) {
       throw responseError(status, body);
     }
     return JSON.parse(body || 'null');
   }
 
-  private async exchange(request: HubRequest, timeoutMs: number): Promise<{ status?: number; body: string }> {
+  private async exchange(
+    request: HubRequest,
+    timeoutMs: number,
+  ): Promise<{ status?: number; body: string | AnswerInParts }> {
     const controller = new AbortController();
     const { signal } = controller;
     const timer = setTimeout(() => controller.abort(new Error(TIMED_OUT)), timeoutMs);
     this.inFlight.add(controller);
-    try {
-      const answer = await sendToHub(this.config, request, { agent: this.agent, signal });
-      return { status: answer.statusCode, body: await text(answer) };
-    } catch (failure) {
-      signal.throwIfAborted();
-      throw new Error(request.method === 'POST' ? UNREACHABLE_ON_POST : UNREACHABLE, { cause: failure });
-    } finally {
+    const end = () => {
       clearTimeout(timer);
       this.inFlight.delete(controller);
-    }
+    };
+    const fail = (failure: unknown): never => {
+      end();
+      signal.throwIfAborted();
+      throw new Error(request.method === 'POST' ? UNREACHABLE_ON_POST : UNREACHABLE, { cause: failure });
+    };
+    const answer = await sendToHub(this.config, request, { agent: this.agent, signal }).catch(fail);
+    answer.once('close', end);
+    const body = answer.headers[IN_PARTS_HEADER]
+      ? new AnswerInParts(partsOf(answer, fail))
+      : await text(answer).catch(fail);
+    return { status: answer.statusCode, body };
+  }
+}
+
+async function* partsOf(answer: AsyncIterable<Buffer>, fail: (failure: unknown) => never) {
+  try {
+    yield* answer;
+  } catch (failure) {
+    fail(failure);
   }
 }

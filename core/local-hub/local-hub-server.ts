@@ -1,5 +1,7 @@
 import { once } from 'node:events';
 import http from 'node:http';
+import { pipeline } from 'node:stream/promises';
+import { AnswerInParts } from '#common/bridge/answer-in-parts';
 import type { ShopInfrastructureConfig } from '#common/network/configuration';
 import type { HubMode } from '#common/network/infrastructure-status';
 import type { LocalEvent } from '#common/network/local-event';
@@ -10,6 +12,7 @@ import { invalidInput, localHubFailure } from './hub-failure.ts';
 import {
   EVENT_STREAM_PATH,
   HEALTH_PATH,
+  IN_PARTS_HEADER,
   LOCAL_HUB_BUSINESS_DOMAINS,
   LOCAL_HUB_PROTOCOL_VERSION,
   parseLocalEvent,
@@ -214,10 +217,16 @@ export class LocalHubServer {
   }
 
   private send(response: http.ServerResponse, { status, body }: JsonAnswer): void {
-    const json = JSON.stringify(body ?? null);
     if (!this.running) {
       response.setHeader('connection', 'close');
     }
+    if (body instanceof AnswerInParts) {
+      response.writeHead(status, { 'content-type': 'application/json', [IN_PARTS_HEADER]: '1' });
+      // A failure on the way breaks the connection, so that half an answer is never taken for a whole one.
+      pipeline(body.parts, response).catch((failure) => log.info('[Hub] An answer was cut short.', failure));
+      return;
+    }
+    const json = JSON.stringify(body ?? null);
     response.writeHead(status, { 'content-type': 'application/json', 'content-length': Buffer.byteLength(json) });
     response.end(json);
   }

@@ -1,4 +1,5 @@
 import { messageOf } from '#common/failure-text';
+import { backgroundThreads } from '#core/database/background-threads';
 import { DatabaseManagementService } from '#core/database/database-management-service';
 import { DatabaseManager } from '#core/database/database-manager';
 import { log } from '#core/logging/log';
@@ -79,8 +80,8 @@ function mayClose(): boolean {
 }
 
 /** The database closes at once; only a host that can wait needs the answer. */
-function shutDown(): Promise<void> {
-  const stopped = stopBackgroundServices();
+async function shutDown(): Promise<void> {
+  const stopped = [stopBackgroundServices(), backgroundThreads.abandonJobs()];
   DatabaseManager.getInstance().close();
-  return stopped;
+  await Promise.all(stopped);
 }

@@ -9,7 +9,6 @@ import type {
   PaymentResult,
 } from '#common/sales/bill-requests';
 import type { SaleDetails, SalesQueueEntry } from '#common/sales/sale-details';
-import type { SalesHistory, SalesHistoryFilter } from '#common/sales/sales-history';
 import { singleInstance } from '#core/platform/single-instance';
 import { saleRow } from '#core/sale-records/bill-records';
 import { saleDetailsOf } from '#core/sale-records/sale-details';
@@ -20,8 +19,7 @@ import { findBillByKey } from './bills/bill-key.ts';
 import { recordPayment } from './bills/bill-payment.ts';
 import { billQueue } from './bills/bill-queues.ts';
 import { findScannedBill } from './bills/scanned-bill.ts';
-import { billHistory } from './history/bill-history.ts';
-import { exchangeHistory } from './history/exchange-history.ts';
+import { salesHistory } from './history/sales-history.ts';
 
 /**
  * The life of a bill: created awaiting payment, then completed by its payment, or cancelled. Every change is one
@@ -83,8 +81,5 @@ export class SalesWorkflowService {
     return billQueue(['PAID', 'READY_FOR_DELIVERY'], 'paid_at', search);
   }
 
-  salesHistory(filterOrSearch: SalesHistoryFilter | string = ''): SalesHistory {
-    const filter = typeof filterOrSearch === 'string' ? { search: filterOrSearch } : filterOrSearch;
-    return filter.status === 'EXCHANGE' ? exchangeHistory(filter) : billHistory(filter);
-  }
+  readonly salesHistory = salesHistory;
 }

@@ -1,7 +1,10 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
+import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { WebSocket } from 'ws';
 import { z } from 'zod';
+import { AnswerInParts } from '#common/bridge/answer-in-parts';
 import type { PushChannel, Pushes } from '#common/bridge/channels';
+import { transportFailureText } from '#common/failure-text';
 import { parseJson } from '#common/plain-values';
 import { HandlerRegistry } from '#core/ipc/handler-registry';
 import { log } from '#core/logging/log';
@@ -23,9 +26,6 @@ const pageMessageSchema: z.ZodType<PageMessage> = z.discriminatedUnion('type', [
     ]),
   }),
 ]);
-
-const LONGEST_WHOLE_LIST = 2000;
-const ENTRIES_IN_A_PART = 50;
 
 const askingPage = new AsyncLocalStorage<ConnectedPage>();
 
@@ -92,23 +92,26 @@ export class ConnectedPage implements PageWindow {
 
   private async answer(id: number, channel: string, args: unknown[]): Promise<void> {
     const reply = await askingPage.run(this, () => HandlerRegistry.getInstance().answer(channel, args, this));
-    if (reply.ok && Array.isArray(reply.value) && reply.value.length > LONGEST_WHOLE_LIST) {
-      await this.replyInParts(id, reply.value);
-    } else {
-      this.post({ type: 'reply', id, reply });
+    if (!(reply instanceof AnswerInParts)) {
+      return this.post({ type: 'reply', id, reply });
+    }
+    try {
+      await this.replyInParts(id, reply);
+    } catch (failure) {
+      this.post({ type: 'reply', id, reply: { ok: false, failure: transportFailureText(channel, failure) } });
     }
   }
 
-  /** As one text, a large shop's stock takes seconds to write. In parts, the page reads while the core still writes. */
-  private async replyInParts(id: number, list: unknown[]): Promise<void> {
-    for (
-      let start = 0;
-      start < list.length && this.socket.readyState === this.socket.OPEN;
-      start += ENTRIES_IN_A_PART
-    ) {
-      const end = start + ENTRIES_IN_A_PART;
-      const part: HostMessage = { type: 'reply-part', id, entries: list.slice(start, end), isLast: end >= list.length };
-      await new Promise((resolve) => this.socket.send(JSON.stringify(part), resolve));
+  /** A part leaves only when the one before it has, and other requests have had their turn. */
+  private async replyInParts(id: number, answer: AnswerInParts): Promise<void> {
+    for await (const part of answer.parts) {
+      if (this.socket.readyState !== this.socket.OPEN) {
+        return;
+      }
+      this.post({ type: 'reply-part', id });
+      await new Promise((resolve) => this.socket.send(part, resolve));
+      await nextTurn();
     }
+    this.post({ type: 'reply-end', id });
   }
 }

@@ -34,7 +34,9 @@ export type PageMessage =
 export type HostMessage =
   | { type: 'hello'; runId: string }
   | { type: 'reply'; id: number; reply: Reply }
-  | { type: 'reply-part'; id: number; entries: unknown[]; isLast: boolean }
+  /** The binary message that follows is the next part of this request's answer. */
+  | { type: 'reply-part'; id: number }
+  | { type: 'reply-end'; id: number }
   | { type: 'push'; channel: string; value: unknown }
   | { type: 'chooser'; view: ChooserView | null }
   | { type: 'relaunching' };

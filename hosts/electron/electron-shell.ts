@@ -9,13 +9,15 @@ import {
   powerMonitor,
   type WebContents,
 } from 'electron';
-import { overTheWire } from '#common/bridge/transport';
+import { AnswerInParts } from '#common/bridge/answer-in-parts';
+import { overTheWire, type Reply } from '#common/bridge/transport';
 import { HandlerRegistry } from '#core/ipc/handler-registry';
 import type { DesktopShell, MainWindowEvents, PageWindow } from '#core/platform/desktop-shell';
 import { shippedFile } from '#core/platform/platform';
 import { takeInstanceLock } from '../instance-lock.ts';
 import { provisionInstallation } from '../provisioning/provision.ts';
-import { MESSAGE_CHANNEL, REQUEST_CHANNEL } from './bridge-channels.ts';
+import { AnswersUnderWay } from './answers-under-way.ts';
+import { MESSAGE_CHANNEL, PART_CHANNEL, type PartsFollow, REQUEST_CHANNEL } from './bridge-channels.ts';
 import { focusRendererAfterWindowLifecycle, openMainWindow } from './main-window.ts';
 import { isScreensAddress, serveScreens } from './screens-address.ts';
 
@@ -32,6 +34,7 @@ function toPageWindow(page: WebContents): PageWindow {
 }
 
 export class ElectronShell implements DesktopShell {
+  private readonly answersUnderWay = new AnswersUnderWay();
   private mainWindow: BrowserWindow | undefined;
 
   /** Electron's lock lets a second start hand over the foreground; ours also keeps the browser host out. */
@@ -79,6 +82,8 @@ export class ElectronShell implements DesktopShell {
   private open(events: MainWindowEvents): void {
     this.mainWindow = openMainWindow(events);
     this.mainWindow.on('closed', () => (this.mainWindow = undefined));
+    const dropAnswers = () => this.answersUnderWay.dropAll();
+    this.mainWindow.webContents.on('did-navigate', dropAnswers).on('destroyed', dropAnswers);
   }
 
   private bringForward(): void {
@@ -93,11 +98,20 @@ export class ElectronShell implements DesktopShell {
 
   private carryBridge(): void {
     const registry = HandlerRegistry.getInstance();
-    ipcMain.handle(REQUEST_CHANNEL, (event, channel: unknown, args: unknown) => {
+    ipcMain.handle(REQUEST_CHANNEL, async (event, channel: unknown, args: unknown): Promise<Reply | PartsFollow> => {
       if (!this.isFromTheScreens(event) || typeof channel !== 'string' || !Array.isArray(args)) {
         throw new Error('The request was refused.');
       }
-      return registry.answer(channel, args, toPageWindow(event.sender)).then(overTheWire);
+      const reply = await registry.answer(channel, args, toPageWindow(event.sender));
+      return reply instanceof AnswerInParts
+        ? { answerId: this.answersUnderWay.add(channel, reply) }
+        : overTheWire(reply);
+    });
+    ipcMain.handle(PART_CHANNEL, (event, answerId: unknown) => {
+      if (!this.isFromTheScreens(event) || typeof answerId !== 'number') {
+        throw new Error('The request was refused.');
+      }
+      return this.answersUnderWay.nextPart(answerId);
     });
     ipcMain.on(MESSAGE_CHANNEL, (event, channel: unknown, message: unknown) => {
       if (this.isFromTheScreens(event) && typeof channel === 'string') {

@@ -60,7 +60,7 @@ it('answers the refusals of label requests in their envelope', async () => {
 it('keeps internal detail out of a label refusal', async () => {
   for (const failure of [new Error('UNIQUE constraint failed: x'), new Error('Stacked'), new Error(''), 'No.']) {
     const answer = await enveloped(() => Promise.reject(failure))();
-    expect(answer.message).toBe('Barcode operation failed.');
+    expect(answer).toMatchObject({ message: 'Barcode operation failed.' });
   }
 });
 

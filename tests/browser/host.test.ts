@@ -43,12 +43,16 @@ test('lets in only its own page, and outlives a malformed message', async ({ com
   expect(page.url()).not.toContain('token');
 });
 
-test('a very long list arrives whole, whether or not its last part is full', async ({ computer }) => {
+test('long answers reach the page whole, also two at once', async ({ computer, page }) => {
   await setUpComputer(computer);
-  const socks = await stockUnits(computer, 'Socks', 50, 2050);
-  const caps = await stockUnits(computer, 'Caps', 80, 2001);
-  expect([socks.length, caps.length]).toEqual([2050, 2001]);
-  expect(new Set([...socks, ...caps].map(({ barcode }) => barcode)).size).toBe(4051);
+  await stockUnits(computer, 'Socks', 50, 2050);
+  await page.goto(computer.address);
+  const distinctJobs = await page.evaluate(async () => {
+    const { barcodeCenter } = (globalThis as WithBridge).ormidaDesktop;
+    const answers = await Promise.all([barcodeCenter.getQueue(), barcodeCenter.getQueue()]);
+    return answers.map(({ data }) => new Set(data?.map(({ id }) => id)).size);
+  });
+  expect(distinctJobs).toEqual([2050, 2050]);
 });
 
 test('a second start and a taken port each end with one sentence', async ({ computer, newComputer }) => {

@@ -1,5 +1,6 @@
 import { EventEmitter } from 'node:events';
 import path from 'node:path';
+import { AnswerInParts } from '#common/bridge/answer-in-parts';
 import { createDesktopBridge, type DesktopBridge } from '#common/bridge/desktop-bridge';
 import { overTheWire } from '#common/bridge/transport';
 import { HandlerRegistry } from '#core/ipc/handler-registry';
@@ -29,8 +30,10 @@ export class TestHost implements DesktopShell {
   constructor(appData: string) {
     this.platform = this.createPlatform(appData);
     this.bridge = createDesktopBridge({
-      request: async (channel, args) =>
-        overTheWire(await HandlerRegistry.getInstance().answer(channel, args.map(overTheWire), this.page)),
+      request: async (channel, args) => {
+        const reply = await HandlerRegistry.getInstance().answer(channel, args.map(overTheWire), this.page);
+        return reply instanceof AnswerInParts ? { ok: true, value: await reply.read() } : overTheWire(reply);
+      },
       send: (channel, message) => HandlerRegistry.getInstance().receive(channel, overTheWire(message)),
       subscribe: (channel, receiver) => {
         this.pushes.on(channel, receiver);

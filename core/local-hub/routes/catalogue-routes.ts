@@ -15,6 +15,7 @@ import { PurchaseRepository } from '#core/purchases/purchase-repository';
 import { ShopProfileRepository } from '#core/settings/shop-profile-repository';
 import { SupplierRepository } from '#core/suppliers/supplier-repository';
 import { invalidInput } from '../hub-failure.ts';
+import { inBackground } from './background-reads.ts';
 import { optionalObject, recordId, recordVersion, requestObject, text } from './member-readers.ts';
 import { action, type ById } from './route-action.ts';
 
@@ -86,7 +87,7 @@ export const SUPPLIER_ROUTES = {
 };
 
 export const PURCHASE_ROUTES = {
-  search: action(({ input }: { input?: PurchaseSearchInput }) => purchases().search(input), {
+  search: action(({ input }: { input?: PurchaseSearchInput }) => inBackground('searchPurchases', input ?? {}), {
     reads: { input: optionalObject },
   }),
   'get-by-id': action(({ id }: ById) => purchases().getById(id), READ_RECORD),

@@ -11,16 +11,21 @@ import type {
 import type { StockSource } from '#common/inventory/stock-records';
 import type { CompleteStocktakeInput, ScanStocktakeInput, StartStocktakeInput } from '#common/inventory/stocktake';
 import { InventoryRepository } from '#core/inventory/inventory-repository';
+import { inBackground } from './background-reads.ts';
 import { onlyText, text, textIfPresent } from './member-readers.ts';
 import { action, type ById, valueAction } from './route-action.ts';
 
 const inventory = () => InventoryRepository.getInstance();
 
 export const INVENTORY_ROUTES = {
-  'stock-summary': action(() => inventory().getStockSummary()),
-  'stock-batches': action(({ productId }: { productId?: string | null }) => inventory().getStockBatches(productId), {
-    reads: { productId: onlyText },
-  }),
+  'stock-summary': action(() => inBackground('readStockSummary')),
+  'stock-batches': action(
+    ({ productId }: { productId?: string | null }) =>
+      productId ? inventory().getStockBatches(productId) : inBackground('readStockBatches'),
+    {
+      reads: { productId: onlyText },
+    },
+  ),
   movements: action(({ productSkuId }: { productSkuId?: string | null }) => inventory().getMovements(productSkuId), {
     reads: { productSkuId: onlyText },
   }),

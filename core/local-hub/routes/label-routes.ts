@@ -2,6 +2,7 @@ import type { PrintJobsRequest } from '#common/labels/execution-records';
 import type { ReprintRequest } from '#common/labels/job-records';
 import type { LanCompletionReport, LanFailureReport } from '#common/labels/lan-print-records';
 import { BarcodeCenterService } from '#core/barcode-center/barcode-center-service';
+import { inBackground } from './background-reads.ts';
 import { list, numberIfPresent, text, textIfPresent } from './member-readers.ts';
 import { action, type ById } from './route-action.ts';
 
@@ -10,12 +11,16 @@ const labels = () => BarcodeCenterService.getInstance();
 const BY_ID = { reads: { id: text } };
 
 export const LABEL_ROUTES = {
-  queue: action(({ status }: { status?: string }) => labels().getQueue(status), { reads: { status: textIfPresent } }),
+  queue: action(({ status }: { status?: string }) => inBackground('getQueue', status), {
+    reads: { status: textIfPresent },
+  }),
   'pending-labels': action(() => labels().getPendingLabels()),
   'queue-summary': action(() => labels().getQueueSummary()),
-  search: action(({ query }: { query?: string }) => labels().search(query ?? ''), { reads: { query: text } }),
+  search: action(({ query }: { query?: string }) => inBackground('searchPrintedLabels', query ?? ''), {
+    reads: { query: text },
+  }),
 
-  history: action(() => labels().getPrintHistory()),
+  history: action(() => inBackground('getPrintHistory')),
   'history-by-barcode': action(({ id }: ById) => labels().getHistoryByBarcode(id), BY_ID),
   'history-by-job': action(({ id }: ById) => labels().getHistoryByJob(id), BY_ID),
   'print-count': action(({ id }: ById) => labels().getPrintCountForBarcode(id), BY_ID),

@@ -1,3 +1,4 @@
+import type { AnswerInParts } from '#common/bridge/answer-in-parts';
 import {
   MASTER_ROUTES,
   PRODUCT_ROUTES,
@@ -43,8 +44,11 @@ export type BodyOf<Area extends RouteArea, Action extends ActionOf<Area>> = Rout
 export type AnswerOf<Area extends RouteArea, Action extends ActionOf<Area>> = Routes[Area][Action] extends {
   run: (body: never) => infer Answer;
 }
-  ? Awaited<Answer>
+  ? OrWhole<Awaited<Answer>>
   : never;
+
+/** A Main / Host of an older build sends whole what this one sends in parts. */
+type OrWhole<Answer> = Answer extends AnswerInParts<infer Value> ? Answer | Value : Answer;
 
 /** An entry that was looked up by name, so that its body and answer are not known. */
 export type AnyAction = Omit<RouteAction<never, unknown>, 'reads'> & { reads?: Partial<Record<string, MemberReader>> };

@@ -8,11 +8,13 @@ import type { CashMovementRequest, CashSessionCloseRequest, CashSessionOpenReque
 import type { CreditReservationRequest, ExchangeConfirmationRequest } from '#common/sales/exchange';
 import type { SalesHistoryFilter } from '#common/sales/sales-history';
 import { ExchangeWorkflowService } from '#core/pos/exchange-workflow-service';
+import { datedFilter } from '#core/pos/history/sales-history';
 import { PosCashSessionService } from '#core/pos/pos-cash-session-service';
 import { PosRepository } from '#core/pos/pos-repository';
 import { PosSaleService } from '#core/pos/pos-sale-service';
 import { SalesWorkflowService } from '#core/pos/sales-workflow-service';
 import { findExchangeReceipt } from '#core/sale-records/exchange-receipt';
+import { inBackground } from './background-reads.ts';
 import { list, onlyText, text, textOrNull } from './member-readers.ts';
 import { action, valueAction } from './route-action.ts';
 
@@ -71,7 +73,9 @@ export const POS_ROUTES = {
   'cancel-completed': action(({ saleId, userId }: Cancellation) => bills().cancelCompletedSale(saleId, userId), {
     reads: { saleId: text, userId: onlyText },
   }),
-  'sales-history': action(({ filter }: { filter?: SalesHistoryFilter | string }) => bills().salesHistory(filter ?? '')),
+  'sales-history': action(({ filter }: { filter?: SalesHistoryFilter | string }) =>
+    inBackground('salesHistory', datedFilter(filter ?? '')),
+  ),
 
   'cash-status': action(() => cash().getStatus()),
   'cash-history': action(({ start, end }: { start: number; end: number }) => cash().history(start, end), {

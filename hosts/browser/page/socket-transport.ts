@@ -1,3 +1,4 @@
+import { PartsReader } from '#common/bridge/answer-in-parts';
 import type { PushChannel, Pushes } from '#common/bridge/channels';
 import type { PageTransport, Reply } from '#common/bridge/transport';
 import type { HostMessage, PageMessage } from '../page-protocol.ts';
@@ -21,19 +22,25 @@ export class SocketTransport implements PageTransport {
   private waitingToOpen: string[] = [];
   private lastRequestId = 0;
   private readonly pending = new Map<number, PromiseWithResolvers<Reply>>();
-  private readonly unfinishedLists = new Map<number, unknown[]>();
+  private readonly readers = new Map<number, PartsReader>();
+  private readerOfNextPart: PartsReader | undefined;
   private readonly subscriptions = new Set<{ channel: string; receiver: (value: never) => void }>();
 
   connect(socket: WebSocket, listener: SocketListener): void {
     this.socket = socket;
+    socket.binaryType = 'arraybuffer';
     socket.addEventListener('open', () => this.waitingToOpen.splice(0).forEach((text) => socket.send(text)));
-    socket.addEventListener('message', (event) => this.receive(JSON.parse(event.data), listener));
+    socket.addEventListener('message', ({ data }) =>
+      typeof data === 'string'
+        ? this.receive(JSON.parse(data), listener)
+        : this.readerOfNextPart?.add(new Uint8Array(data)),
+    );
     socket.addEventListener('close', () => {
       this.socket = undefined;
       this.waitingToOpen = [];
       this.pending.forEach((request) => request.reject(new Error(CONNECTION_LOST)));
       this.pending.clear();
-      this.unfinishedLists.clear();
+      this.readers.clear();
       listener.closed();
     });
   }
@@ -72,12 +79,10 @@ export class SocketTransport implements PageTransport {
     if (message.type === 'reply') {
       this.settle(message.id, message.reply);
     } else if (message.type === 'reply-part') {
-      const list = this.unfinishedLists.get(message.id) ?? [];
-      list.push(...message.entries);
-      this.unfinishedLists.set(message.id, list);
-      if (message.isLast) {
-        this.settle(message.id, { ok: true, value: list });
-      }
+      this.readerOfNextPart = this.readers.get(message.id) ?? new PartsReader();
+      this.readers.set(message.id, this.readerOfNextPart);
+    } else if (message.type === 'reply-end') {
+      this.settle(message.id, { ok: true, value: this.readers.get(message.id)?.finish() });
     } else if (message.type === 'push') {
       const receivers = [...this.subscriptions].filter(({ channel }) => channel === message.channel);
       receivers.forEach(({ receiver }) => Reflect.apply(receiver, undefined, [message.value]));
@@ -89,6 +94,7 @@ export class SocketTransport implements PageTransport {
   private settle(id: number, reply: Reply): void {
     this.pending.get(id)?.resolve(reply);
     this.pending.delete(id);
-    this.unfinishedLists.delete(id);
+    this.readers.delete(id);
+    this.readerOfNextPart = undefined;
   }
 }

@@ -1,0 +1,22 @@
+import { getQueue } from '#core/barcode-center/jobs/job-rows';
+import { getPrintHistory } from '#core/barcode-center/jobs/print-history';
+import { searchPrintedLabels } from '#core/barcode-center/jobs/printed-label-search';
+import { backgroundThreads } from '#core/database/background-threads';
+import { readStockBatches } from '#core/inventory/stock-batches';
+import { readStockSummary } from '#core/inventory/stock-summary';
+import { salesHistory } from '#core/pos/history/sales-history';
+import { searchPurchases } from '#core/purchases/purchase-reads';
+
+/** The reads that take longer as the shop grows. They cannot write. */
+export const BACKGROUND_READS = {
+  getPrintHistory,
+  getQueue,
+  readStockBatches,
+  readStockSummary,
+  salesHistory,
+  searchPrintedLabels,
+  searchPurchases,
+};
+
+/** Runs a read on a background thread. The route hands its answer on as it is. */
+export const inBackground = backgroundThreads.callerOf<typeof BACKGROUND_READS>();

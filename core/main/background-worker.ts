@@ -1,0 +1,8 @@
+// The entry of a background thread.
+import { parentPort } from 'node:worker_threads';
+import { serveJobs } from '#core/database/background-jobs';
+import { BACKGROUND_READS } from '#core/local-hub/routes/background-reads';
+
+if (parentPort) {
+  serveJobs(parentPort, BACKGROUND_READS);
+}
