@@ -40,7 +40,7 @@ export interface CorrectItemInput {
 
 export interface CorrectItemResult {
   productItemId: string;
-  /** Empty for an item without a barcode of its own. */
+  /** The barcode that the item carries now. It is another one when the SKUs share theirs, and then a label waits. */
   barcode: string;
   fromSkuLabel: string;
   toSkuLabel: string;
@@ -59,6 +59,8 @@ export interface UpdateItemsInput {
 export interface UpdateItemsResult {
   updatedCount: number;
   barcodes: string[];
+  /** The items that took the shared barcode of another SKU. A label waits for each. */
+  relabelCount: number;
   reprintJobIds: string[];
   /** Always null: the reprints wait in the label queue. */
   printExecutionId: string | null;
@@ -90,6 +92,9 @@ export const BULK_MOVE_STATUSES = ['DAMAGED', 'LOST', 'OTHER'] as const;
 type BulkMoveStatus = (typeof BULK_MOVE_STATUSES)[number];
 
 export interface BulkMoveLine extends StockSource {
+  /** With the source, the prices name one batch. Absent, any batch of the source will do. */
+  purchasePrice?: number;
+  sellingPrice?: number;
   quantity: number;
 }
 

@@ -74,7 +74,7 @@ export interface StockBatch extends StockSource, InventoryProfit {
   sourceTimestamp: number;
   /** Every item of the batch; the barcodes and statuses follow the same order. */
   productItemIds: string[];
-  /** The empty text stands for an item without an active barcode of its own. */
+  /** An item's own barcode or the one that its SKU shares; empty for an item that has neither. */
   productItemBarcodes: string[];
   productItemStatuses: ItemState[];
   availableProductItemIds: string[];

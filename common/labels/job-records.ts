@@ -51,6 +51,8 @@ export interface SharedLabelJobInput extends Omit<LabelJobInput, 'printerId'> {
 export interface ReprintRequest {
   /** The job whose label is duplicated. */
   id: string;
+  /** The unit to label, among those that share the job's barcode. It decides the price. */
+  productItemId?: string;
   reason: string;
   requestedBy?: string | null;
   copies?: number;
@@ -80,7 +82,7 @@ interface LabelledItem {
   supplier_description: string | null;
 }
 
-/** A first label that still waits to be printed. The camel-case members repeat their column-style twins. */
+/** A first or a corrected label that still waits to be printed. The camel-case members repeat their column-style twins. */
 export interface PendingLabelRow extends LabelJobRow, LabelledItem {
   barcode: string | null;
   category_name: string | null;

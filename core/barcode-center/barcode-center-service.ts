@@ -86,8 +86,9 @@ export class BarcodeCenterService {
     requestedBy?: string | null,
     copies?: number,
     notes?: string | null,
+    productItemId?: string,
   ): LabelJobRow {
-    return reprint({ id, reason, requestedBy, copies, notes });
+    return reprint({ id, reason, requestedBy, copies, notes, productItemId });
   }
 
   // Printed labels

@@ -1,8 +1,7 @@
 import type { ItemState, StockBatch } from '#common/inventory/stock-records';
 import { queryValue } from '#core/database/connection';
+import { openJobSql, printedJobSql } from '#core/stock/item-labels';
 import { EVERY_SOLD_ITEM_SQL, itemStateSql, ownBarcodeSql, SOLD_ITEMS_SQL } from '#core/stock/item-rules';
-import { initialPrintSql } from '#core/stock/label-rules';
-import { OPEN_LABEL_JOB_SQL } from './inventory-item.ts';
 
 /**
  * What is known of every item of the shop or of one product. Each fact is read once for all of them, and is
@@ -13,9 +12,8 @@ export interface ItemFacts {
   sold: Set<number>;
   /** Of the unsold items that are not available. */
   states: Map<number, ItemState>;
-  /** Of the unsold items. */
-  printed: Set<number>;
-  awaitingLabel: Set<number>;
+  /** Of the unsold items whose first label was not printed: whether one waits. */
+  unprinted: Map<number, 0 | 1>;
 }
 
 export type BatchContents = Pick<
@@ -40,13 +38,10 @@ const UNSOLD_ITEMS_SQL = 'json_each(@unsoldRows) unsold CROSS JOIN product_items
 const UNUSUAL_STATES_SQL = `
   SELECT item.rowid AS item_row, ${itemStateSql('item.id')} AS fact FROM ${UNSOLD_ITEMS_SQL} WHERE fact <> 'AVAILABLE'`;
 
-const PRINTED_SQL = `
-  SELECT item.rowid AS item_row
+const UNPRINTED_SQL = `
+  SELECT item.rowid AS item_row, ${openJobSql('item')} IS NOT NULL AS fact
   FROM ${UNSOLD_ITEMS_SQL}
-  CROSS JOIN barcode_print_jobs job ON job.product_item_id = item.id
-  WHERE EXISTS (
-    SELECT 1 FROM print_history history WHERE history.print_job_id = job.id AND ${initialPrintSql('history', 'job')}
-  )`;
+  WHERE ${printedJobSql('item')} IS NULL`;
 
 /** The items are all those of the product or, without one, of the shop. */
 export function readItemFacts(productId: string | null): ItemFacts {
@@ -55,15 +50,11 @@ export function readItemFacts(productId: string | null): ItemFacts {
     ? 'TRUE'
     : 'product_item_id IN (SELECT id FROM product_items WHERE product_id = @productId)';
 
-  // Left to itself, SQLite reads all barcodes in the order of an index, and one product's jobs by their status.
+  // Left to itself, SQLite reads all barcodes in the order of an index.
   const barcodes = `
     SELECT product_item_id, barcode AS fact
     FROM barcodes ${wholeShop ? 'NOT INDEXED' : ''}
     WHERE ${ownBarcodeSql('barcodes', 'product_item_id')} AND ${inScope}`;
-  const openJobs = `
-    SELECT product_item_id
-    FROM barcode_print_jobs job ${wholeShop ? '' : 'INDEXED BY ix_print_jobs_item'}
-    WHERE ${OPEN_LABEL_JOB_SQL} AND ${inScope}`;
   const soldItems = wholeShop ? EVERY_SOLD_ITEM_SQL : `${SOLD_ITEMS_SQL} AND ${inScope}`;
   const items = `SELECT rowid AS item_row FROM product_items WHERE ${wholeShop ? 'TRUE' : 'product_id = @productId'}`;
 
@@ -75,9 +66,8 @@ export function readItemFacts(productId: string | null): ItemFacts {
   return {
     sold,
     barcodes: readFactByItemRow(withItemRow(barcodes), { productId }),
-    awaitingLabel: new Set(readItemRows(withItemRow(openJobs), { productId })),
     states: readFactByItemRow(UNUSUAL_STATES_SQL, { unsoldRows }),
-    printed: new Set(readItemRows(PRINTED_SQL, { unsoldRows })),
+    unprinted: readFactByItemRow(UNPRINTED_SQL, { unsoldRows }),
   };
 }
 
@@ -107,7 +97,12 @@ function readFactByItemRow<Fact>(sql: string, parameters: object): Map<number, F
 }
 
 /** The ids and the row numbers name the same items, in the same order. */
-export function describeContents(ids: string[], itemRows: number[], facts: ItemFacts): BatchContents {
+export function describeContents(
+  ids: string[],
+  itemRows: number[],
+  sharedBarcode: string | null,
+  facts: ItemFacts,
+): BatchContents {
   const items = itemRows.map((row, index) => ({
     row,
     id: ids[index] ?? '',
@@ -116,20 +111,18 @@ export function describeContents(ids: string[], itemRows: number[], facts: ItemF
   type Item = (typeof items)[number];
   const itemsIn = (status: ItemState): Item[] => items.filter((item) => item.status === status);
   const idsOf = (chosen: Item[]): string[] => chosen.map((item) => item.id);
-  const isPrinted = (item: Item): boolean => facts.printed.has(item.row);
+  const isPrinted = (item: Item): boolean => !facts.unprinted.has(item.row);
   const available = itemsIn('AVAILABLE');
   const damaged = itemsIn('DAMAGED');
 
   return {
     productItemIds: ids,
-    productItemBarcodes: itemRows.map((row) => facts.barcodes.get(row) ?? ''),
+    productItemBarcodes: itemRows.map((row) => facts.barcodes.get(row) ?? sharedBarcode ?? ''),
     productItemStatuses: items.map((item) => item.status),
     availableProductItemIds: idsOf(available),
     reprintEligibleProductItemIds: idsOf([...available, ...damaged].filter(isPrinted)),
     printedBulkMoveProductItemIds: idsOf(available.filter(isPrinted)),
-    unprintedBulkMoveProductItemIds: idsOf(
-      available.filter((item) => !isPrinted(item) && facts.awaitingLabel.has(item.row)),
-    ),
+    unprintedBulkMoveProductItemIds: idsOf(available.filter((item) => facts.unprinted.get(item.row) === 1)),
     receivedQuantity: ids.length,
     availableQuantity: available.length,
     damagedQuantity: damaged.length,

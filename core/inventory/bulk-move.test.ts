@@ -56,6 +56,14 @@ it('takes quantities from the oldest units whose labels still wait', async () =>
   });
 });
 
+it('takes a line from the batch whose prices it names', async () => {
+  const { unprinted, move, line } = await halfPrintedStock();
+  const dear = unprinted.toSorted().slice(2);
+  inventory().updateItems({ productItemIds: dear, purchasePrice: 900, sellingPrice: 5000, reason: 'Invoice' });
+
+  expect(move({ lines: [{ ...line(1), purchasePrice: 900, sellingPrice: 5000 }] })).toMatchObject([{ unitCost: 900 }]);
+});
+
 it('moves nothing when any part of the selection is refused', async () => {
   const { sku, printed, move, line } = await halfPrintedStock();
   const unprinted = unitOf(sku, 5);

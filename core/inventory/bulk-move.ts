@@ -1,7 +1,7 @@
 import { BULK_MOVE_STATUSES, type BulkAdjustmentInput, type BulkMoveLine } from '#common/inventory/stock-changes';
 import type { StockMovement } from '#common/inventory/stock-records';
 import { isCount, isOneOf } from '#common/plain-values';
-import { queryValue, transaction } from '#core/database/connection';
+import { transaction } from '#core/database/connection';
 import { recordItemState } from '#core/stock/item-state';
 import { distinctIds, entriesOf, limitedText, requireText } from './input-checks.ts';
 import { findItems, type InventoryItem, isAdjustable, itemsOfSource } from './inventory-item.ts';
@@ -49,21 +49,16 @@ function takeScannedItems(productId: string, ids: string[]): LabelledItem[] {
   if (ids.length === 0) {
     throw new Error('Scan at least one printed item.');
   }
-  const eligible = [...findItems(ids).values()]
+  const items = findItems(ids);
+  const eligible = [...items.values()]
     .filter(isAdjustable)
     .filter((item) => item.productId === productId && item.printedJobId !== null);
   const eligibleIds = new Set(eligible.map((item) => item.id));
   const refusedId = ids.find((id) => !eligibleIds.has(id));
   if (refusedId !== undefined) {
-    throw new Error(`${primaryBarcodeOf(refusedId) ?? 'A selected item'} is no longer eligible for Bulk Move.`);
+    throw new Error(`${items.get(refusedId)?.barcode ?? 'A selected item'} is no longer eligible for Bulk Move.`);
   }
   return eligible;
-}
-
-function primaryBarcodeOf(productItemId: string): string | undefined {
-  return queryValue<string>('SELECT barcode FROM barcodes WHERE product_item_id = ? AND is_primary = 1', [
-    productItemId,
-  ]);
 }
 
 function takeUnprintedItems(productId: string, lines: BulkMoveLine[]): LabelledItem[] {
@@ -81,7 +76,9 @@ function takeUnprintedItems(productId: string, lines: BulkMoveLine[]): LabelledI
 function oldestUnprintedItems(productId: string, line: BulkMoveLine): LabelledItem[] {
   const items = itemsOfSource(productId, line)
     .filter(isAdjustable)
-    .filter((item) => item.printedJobId === null && item.hasOpenLabelJob);
+    .filter(({ cost }) => cost === (line.purchasePrice ?? cost))
+    .filter(({ sellingPrice }) => sellingPrice === (line.sellingPrice ?? sellingPrice))
+    .filter((item) => item.printedJobId === null && item.openJobId !== null);
   if (items.length < line.quantity) {
     const itemsAre = items.length === 1 ? 'item is' : 'items are';
     throw new Error(`Only ${items.length} unprinted available ${itemsAre} remain for a selected variant.`);

@@ -1,8 +1,8 @@
 import type { ItemState, StockSource } from '#common/inventory/stock-records';
 import { trimmedText } from '#common/plain-values';
 import { queryAll } from '#core/database/connection';
-import { itemStateSql, ownBarcodeSql, soldForInventorySql } from '#core/stock/item-rules';
-import { initialPrintSql, unfinishedJobSql } from '#core/stock/label-rules';
+import { openJobSql, printedJobSql } from '#core/stock/item-labels';
+import { itemBarcodeSql, itemStateSql, sharedBarcodeSql, soldForInventorySql } from '#core/stock/item-rules';
 
 /** A physical item with all that decides whether and how it may be changed. */
 export interface InventoryItem extends StockSource {
@@ -11,39 +11,31 @@ export interface InventoryItem extends StockSource {
   skuLabel: string;
   cost: number;
   sellingPrice: number;
-  /** The item's own active barcode. */
+  /** The item's own active barcode, or the one that its SKU shares. */
   barcode: string | null;
+  sharesBarcode: 0 | 1;
   state: ItemState;
   isSold: 0 | 1;
-  /** The job of the item's latest initial print; null while its label was never printed. */
+  /** The job that printed the item's first label; null while its label was never printed. */
   printedJobId: string | null;
-  hasOpenLabelJob: 0 | 1;
+  /** The job that still owes that label. */
+  openJobId: string | null;
 }
 
 // Items from before prices were recorded per receipt take those of their SKU.
 export const ITEM_COST_SQL = 'COALESCE(item.purchase_price_snapshot, sku.purchase_price)';
 export const ITEM_PRICE_SQL = 'COALESCE(item.selling_price_snapshot, sku.selling_price)';
 
-/** The job still owes a first label. */
-export const OPEN_LABEL_JOB_SQL = `job.source <> 'REPRINT' AND ${unfinishedJobSql('job')} AND job.remaining_copies > 0`;
-
 const SELECT_ITEMS = `
   SELECT item.id, item.product_id AS productId, item.product_sku_id AS productSkuId, sku.sku_label AS skuLabel,
          item.source_type AS sourceType, item.source_id AS sourceId,
-         ${ITEM_COST_SQL} AS cost, ${ITEM_PRICE_SQL} AS sellingPrice, barcode.barcode,
+         ${ITEM_COST_SQL} AS cost, ${ITEM_PRICE_SQL} AS sellingPrice,
+         ${itemBarcodeSql('item')} AS barcode, ${sharedBarcodeSql('sku.id')} IS NOT NULL AS sharesBarcode,
          ${itemStateSql('item.id')} AS state,
          ${soldForInventorySql('item.id')} AS isSold,
-         (SELECT job.id
-          FROM barcode_print_jobs job
-          JOIN print_history history ON history.print_job_id = job.id
-          WHERE job.product_item_id = item.id AND ${initialPrintSql('history', 'job')}
-          ORDER BY history.printed_at DESC
-          LIMIT 1) AS printedJobId,
-         EXISTS (SELECT 1 FROM barcode_print_jobs job
-                 WHERE job.product_item_id = item.id AND ${OPEN_LABEL_JOB_SQL}) AS hasOpenLabelJob
+         ${printedJobSql('item')} AS printedJobId, ${openJobSql('item')} AS openJobId
   FROM product_items item
-  JOIN product_skus sku ON sku.id = item.product_sku_id
-  LEFT JOIN barcodes barcode ON ${ownBarcodeSql('barcode', 'item.id')}`;
+  JOIN product_skus sku ON sku.id = item.product_sku_id`;
 
 /** The items that exist among the given ids, by id and in the order of receipt. */
 export function findItems(ids: readonly string[]): Map<string, InventoryItem> {

@@ -3,7 +3,7 @@ import { AuditLogService } from '#core/audit/audit-service';
 import { execute, queryAll } from '#core/database/connection';
 import { readStockLevel } from '#core/stock/stock-ledger';
 import { aProduct, aStockedProduct } from '#tests/support/catalogue';
-import { printLabels, useVirtualPrinters } from '#tests/support/printers';
+import { labelService, printLabels, useVirtualPrinters } from '#tests/support/printers';
 import { expectRefusal } from '#tests/support/refusals';
 import { useShop } from '#tests/support/shop';
 import { batchOf, inventory, labelJobs, unitOf, unitsOf } from '#tests/support/stock';
@@ -115,7 +115,7 @@ describe('updateItems', () => {
     });
   });
 
-  it('queues reprints for printed labels only, and saves the update even when it cannot', async () => {
+  it('keeps one corrected label waiting for each printed one, and saves the update even when it cannot', async () => {
     const { medium } = aShirt(2);
     await printLabels([String(labelJobs()[0]?.['id'])]);
     const update = { productItemIds: unitsOf(medium).map((unit) => unit.id), reason: 'Sale', reprint: true };
@@ -126,59 +126,18 @@ describe('updateItems', () => {
       { id: queued.reprintJobIds[0], product_item_id: unitOf(medium, 0).id, source: 'REPRINT', reprint_notes: 'Sale' },
     ]);
 
+    expect(inventory().updateItems({ ...update, sellingPrice: 145 }).reprintJobIds).toEqual(queued.reprintJobIds);
+    expect(labelService().getPendingLabels()).toMatchObject([
+      { id: queued.reprintJobIds[0], selling_price: 145 },
+      { source: 'OPENING_STOCK' },
+    ]);
+
+    await printLabels(queued.reprintJobIds);
     execute('DELETE FROM printer_profile_defaults');
     execute('UPDATE printer_profiles SET is_active = 0');
     const unqueued = inventory().updateItems({ ...update, sellingPrice: 140 });
     expect(unqueued).toMatchObject({ updatedCount: 2, reprintJobIds: [] });
     expect(unqueued.printError).toContain('No active default printer');
     expect(batchOf(medium).sellingPrice).toBe(140);
-  });
-});
-
-describe('the holder of a shared barcode', () => {
-  const addTwo = (productSkuId: string) =>
-    inventory().addItems({ productSkuId, quantity: 2, purchasePrice: 50, sellingPrice: 90, reason: 'Found' });
-
-  it.each(['removed', 'moved'])('leaves the barcode and the waiting labels to the other units when %s', (fate) => {
-    const { medium, large } = aShirt(10, 'PER_SKU');
-    const productItemId = unitOf(medium, 0).id;
-
-    if (fate === 'removed') {
-      inventory().removeItem({ productItemId, reason: 'Miscount' });
-    } else {
-      inventory().correctItem({ productItemId, targetProductSkuId: large.id, reason: 'Tag' });
-    }
-    const [successorId] = batchOf(medium).availableProductItemIds.toSorted();
-    addTwo(medium.id);
-
-    expect(barcodeRows()).toEqual([{ barcode: medium.barcodeValue, status: 'ACTIVE', product_item_id: successorId }]);
-    expect(labelJobs()).toMatchObject([
-      { status: 'PENDING', requested_copies: 9, remaining_copies: 9, product_item_id: successorId },
-      { status: 'PENDING', requested_copies: 2, remaining_copies: 2 },
-    ]);
-  });
-
-  it('voids the barcode when it is the last unit, until the next receipt', () => {
-    const { medium, large } = aShirt(3, 'PER_SKU');
-    const productItemIds = unitsOf(medium).map((unit) => unit.id);
-
-    inventory().updateItems({ productItemIds, targetProductSkuId: large.id, reason: 'All large' });
-    expect(barcodeRows()).toMatchObject([{ status: 'VOID' }]);
-    expect(labelJobs()).toMatchObject([{ status: 'CANCELLED', remaining_copies: 0 }]);
-
-    expect(addTwo(medium.id).barcodes).toEqual([medium.barcodeValue]);
-    expect(barcodeRows()).toMatchObject([{ status: 'ACTIVE', product_item_id: unitOf(medium, 0).id }]);
-  });
-
-  it("can be a unit that still carries another SKU's voided barcode", () => {
-    const { medium, large } = aShirt(1, 'PER_SKU');
-    const newcomer = unitOf(medium, 0);
-    inventory().createOpeningStock({ productSkuId: large.id, quantity: 1, unitCost: 50 });
-    const holder = unitOf(large, 0);
-
-    inventory().correctItem({ productItemId: newcomer.id, targetProductSkuId: large.id, reason: 'Tag' });
-    inventory().removeItem({ productItemId: holder.id, reason: 'Miscount' });
-
-    expect(unitOf(large, 0)).toEqual({ id: newcomer.id, barcode: large.barcodeValue });
   });
 });

@@ -1,6 +1,6 @@
 import type { RemoveItemInput, RemoveItemResult } from '#common/inventory/stock-changes';
 import { transaction } from '#core/database/connection';
-import { releaseSharedBarcode, voidOwnBarcode } from '#core/stock/item-barcodes';
+import { voidOwnBarcode } from '#core/stock/item-barcodes';
 import { requireReason, requireText } from './input-checks.ts';
 import { type InventoryItem, requireItem } from './inventory-item.ts';
 import { auditItem } from './item-audit.ts';
@@ -18,9 +18,10 @@ export function removeItem(input: RemoveItemInput): RemoveItemResult {
     const labelWasPrinted = item.printedJobId !== null;
 
     bookStateChange(item, 'OTHER', `ITEM REMOVED · Barcode: ${barcode ?? '—'} · ${reason}`);
-    withdrawPendingLabels(item.id, 'Inventory item removed');
-    releaseSharedBarcode(item.id);
-    voidOwnBarcode(item.id);
+    withdrawPendingLabels(item, 'Inventory item removed');
+    if (!item.sharesBarcode) {
+      voidOwnBarcode(item.id);
+    }
     auditItem(
       item.id,
       'DELETE',

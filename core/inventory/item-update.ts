@@ -1,12 +1,12 @@
 import { messageOf } from '#common/failure-text';
 import type { CorrectionVariant, UpdateItemsInput, UpdateItemsResult } from '#common/inventory/stock-changes';
 import { optionalText } from '#common/plain-values';
-import { BarcodeCenterService } from '#core/barcode-center/barcode-center-service';
+import { queueCorrectedLabel } from '#core/barcode-center/jobs/job-creation';
 import { execute, transaction } from '#core/database/connection';
 import { distinctIds, requirePrice, requireReason } from './input-checks.ts';
 import { findItems, type InventoryItem } from './inventory-item.ts';
 import { auditItem } from './item-audit.ts';
-import { changeVariant, requireTargetVariant, usesSharedBarcode } from './variant-change.ts';
+import { changeVariant, requireTargetVariant } from './variant-change.ts';
 
 const MAXIMUM_ITEMS = 200;
 
@@ -39,7 +39,8 @@ export function updateItems(input: UpdateItemsInput): UpdateItemsResult {
     updatedCount: updated.length,
     barcodes: updated.map(({ after }) => after.barcode ?? ''),
     printExecutionId: null,
-    ...queueReprints(input.reprint ? updated.flatMap(jobToReprint) : [], changes.reason),
+    relabelCount: updated.filter(({ before, after }) => before.barcode !== after.barcode).length,
+    ...queueReprints(input.reprint ? updated : [], changes.reason),
   };
 }
 
@@ -114,20 +115,15 @@ function auditedValues({ productSkuId, skuLabel, cost, sellingPrice, barcode }: 
   return { productSkuId, skuLabel, purchasePrice: cost, sellingPrice, barcode };
 }
 
-/** A duplicate of a shared label would still ring up the SKU that the item has left, so it gets none. */
-function jobToReprint({ before, after }: UpdatedItem): string[] {
-  const leftItsBarcode = before.productSkuId !== after.productSkuId && usesSharedBarcode(before);
-  return before.printedJobId === null || leftItsBarcode ? [] : [before.printedJobId];
-}
-
 /** The update is already saved, so a label that cannot be queued is reported beside the result, not raised. */
-function queueReprints(jobIds: string[], notes: string): Pick<UpdateItemsResult, 'reprintJobIds' | 'printError'> {
+function queueReprints(updated: UpdatedItem[], notes: string): Pick<UpdateItemsResult, 'reprintJobIds' | 'printError'> {
   const reprintJobIds: string[] = [];
   try {
-    for (const jobId of jobIds) {
-      reprintJobIds.push(
-        BarcodeCenterService.getInstance().reprint(jobId, 'PRICE_OR_ITEM_CORRECTION', null, 1, notes).id,
-      );
+    for (const { before, after } of updated) {
+      // An item that took another barcode has its new label waiting already.
+      if (after.printedJobId !== null && after.barcode === before.barcode) {
+        reprintJobIds.push(queueCorrectedLabel(after.printedJobId, after.id, notes));
+      }
     }
     return { reprintJobIds, printError: null };
   } catch (failure) {

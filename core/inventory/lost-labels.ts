@@ -3,12 +3,11 @@ import type { LostLabelsInput, LostLabelsResult } from '#common/inventory/stock-
 import { MAX_JOB_COPIES } from '#common/labels/copy-limits';
 import { isCount } from '#common/plain-values';
 import { BarcodeCenterService } from '#core/barcode-center/barcode-center-service';
-import { insertRow, queryAll, queryOne, transaction } from '#core/database/connection';
+import { requireJob } from '#core/barcode-center/jobs/job-rows';
+import { insertRow, queryOne, transaction } from '#core/database/connection';
 import { allocateBarcode } from '#core/stock/barcode-allocator';
-import { availableForInventorySql, ownBarcodeSql } from '#core/stock/item-rules';
-import { initialPrintSql } from '#core/stock/label-rules';
 import { requireText } from './input-checks.ts';
-import { ITEM_COST_SQL, ITEM_PRICE_SQL } from './inventory-item.ts';
+import { isAdjustable, itemsOfSource } from './inventory-item.ts';
 
 const NO_BATCH_SELECTED = 'Select the exact product, variant and stock source.';
 
@@ -16,8 +15,7 @@ type ExactBatch = Omit<LostLabelsInput, 'copies' | 'requestedBy'>;
 
 interface PrintedItem {
   productItemId: string;
-  barcodeId: string;
-  templateId: string;
+  printedJobId: string;
 }
 
 interface Pool {
@@ -64,24 +62,12 @@ function requireExactBatch(input: LostLabelsInput): ExactBatch {
   };
 }
 
-/** In the order of receipt. Beside MIN, SQLite takes the template from the row of the earliest print. */
+/** In the order of receipt. */
 function printedAvailableItems(batch: ExactBatch): PrintedItem[] {
-  const rows = queryAll<PrintedItem>(
-    `SELECT item.id AS productItemId, barcode.id AS barcodeId, job.template_id AS templateId, MIN(history.printed_at)
-     FROM product_items item
-     JOIN product_skus sku ON sku.id = item.product_sku_id
-     JOIN barcodes barcode ON ${ownBarcodeSql('barcode', 'item.id')}
-     JOIN barcode_print_jobs job ON job.product_item_id = item.id AND job.source <> 'SHARED_LABEL'
-     JOIN print_history history ON history.print_job_id = job.id AND ${initialPrintSql('history', 'job')}
-     WHERE item.product_id = @productId AND item.product_sku_id = @productSkuId
-       AND item.source_type = @sourceType AND item.source_id = @sourceId
-       AND ${ITEM_COST_SQL} = @purchasePrice AND ${ITEM_PRICE_SQL} = @sellingPrice
-       AND ${availableForInventorySql('item.id')}
-     GROUP BY item.id
-     ORDER BY item.created_at, item.id`,
-    batch,
-  );
-  return rows.map(({ productItemId, barcodeId, templateId }) => ({ productItemId, barcodeId, templateId }));
+  return itemsOfSource(batch.productId, batch)
+    .filter(isAdjustable)
+    .filter((item) => item.cost === batch.purchasePrice && item.sellingPrice === batch.sellingPrice)
+    .flatMap(({ id, printedJobId }) => (printedJobId === null ? [] : { productItemId: id, printedJobId }));
 }
 
 function findPool(batch: ExactBatch): Pool | undefined {
@@ -116,10 +102,13 @@ function createPool(batch: ExactBatch): Pool {
 }
 
 function queueLabels(pool: Pool, item: PrintedItem, copies: number, requestedBy: string | null): string[] {
+  const firstLabel = requireJob(item.printedJobId);
   const jobIds: string[] = [];
   for (let remaining = copies; remaining > 0; remaining -= MAX_JOB_COPIES) {
     const job = BarcodeCenterService.getInstance().createSharedLabelJob({
-      ...item,
+      productItemId: item.productItemId,
+      barcodeId: firstLabel.barcode_id,
+      templateId: firstLabel.template_id,
       poolId: pool.poolId,
       scanCode: pool.scanCode,
       reprint: pool.reused,

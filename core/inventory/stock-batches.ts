@@ -2,6 +2,7 @@ import { calculateInventoryProfit, type InventoryProfit } from '#common/inventor
 import type { StockBatch } from '#common/inventory/stock-records';
 import { optionalText } from '#common/plain-values';
 import { queryEach } from '#core/database/connection';
+import { sharedBarcodeSql } from '#core/stock/item-rules';
 import { type BatchContents, describeContents, readItemFacts } from './batch-items.ts';
 import { ITEM_COST_SQL, ITEM_PRICE_SQL } from './inventory-item.ts';
 import { sourceLabel } from './source-label.ts';
@@ -14,6 +15,7 @@ interface BatchRow extends Omit<StockBatch, Derived> {
   sharedBarcodes: string | null;
   /** The items' row numbers, as JSON. */
   itemRows: string;
+  skuBarcode: string | null;
 }
 
 /** Every item ever received, of one product or of the whole shop, grouped by SKU, source and prices. */
@@ -21,7 +23,7 @@ export function readStockBatches(productId?: string | null): StockBatch[] {
   const scope = optionalText(productId);
   const facts = readItemFacts(scope);
   return Array.from(readBatchRows(scope), (row) =>
-    toStockBatch(row, describeContents(row.productItemIds.split(','), JSON.parse(row.itemRows), facts)),
+    toStockBatch(row, describeContents(row.productItemIds.split(','), JSON.parse(row.itemRows), row.skuBarcode, facts)),
   );
 }
 
@@ -58,7 +60,7 @@ function readBatchRows(productId: string | null): Iterable<BatchRow> {
                 COALESCE(source.booked_at, purchase.created_at, batch.received_at),
                 batch.received_at) AS sourceTimestamp,
             batch.cost AS purchaseCost, batch.price AS sellingPrice, batch.item_ids AS productItemIds,
-            batch.item_rows AS itemRows,
+            batch.item_rows AS itemRows, ${sharedBarcodeSql('sku.id')} AS skuBarcode,
             (SELECT GROUP_CONCAT(pool.scan_code)
              FROM shared_barcode_pools pool
              WHERE pool.active = 1 AND pool.product_id = batch.product_id AND pool.product_sku_id = batch.product_sku_id

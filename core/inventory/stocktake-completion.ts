@@ -24,14 +24,19 @@ interface Discrepancy {
 
 interface ResolvedDiscrepancy extends Discrepancy {
   resolution: StocktakeResolution;
+  target: ItemState;
 }
+
+const MOST_BARCODES_NAMED = 10;
 
 /** Writes the resolved differences of a count to the ledger and the state history, all or none. */
 export function completeStocktake(input: CompleteStocktakeInput): Stocktake {
   return transaction(() => {
     const { id, stocktakeCode } = requireActiveSession(input.id);
     const lines = withResolutions(readDiscrepancies(id), input);
-    const items = findItems(lines.map((line) => line.productItemId));
+    const changes = lines.filter((line) => line.target !== line.originalStatus);
+    const items = findItems(changes.map((line) => line.productItemId));
+    refuseOutdatedChanges(changes, items);
     const now = Date.now();
     for (const line of lines) {
       settle(line, items.get(line.productItemId), stocktakeCode, now);
@@ -59,17 +64,31 @@ function withResolutions(lines: Discrepancy[], input: CompleteStocktakeInput): R
     if (resolution === undefined) {
       throw new Error('Resolve every missing and unexpected item before confirmation.');
     }
-    return { ...line, resolution };
+    const target = line.isMissing ? stateOfMissingItem(line, resolution) : stateOfUnexpectedItem(line, resolution);
+    return { ...line, resolution, target };
   });
 }
 
-function settle(line: ResolvedDiscrepancy, item: InventoryItem | undefined, stocktakeCode: string, now: number): void {
-  const { barcode, originalStatus } = line;
-  if (!item || inventoryStatus(item) !== originalStatus) {
-    throw new Error(`${barcode} changed status during Stocktake. Review the session again.`);
+/** Only a change can be out of date. An item that is kept may have been sold, written off or moved meanwhile. */
+function refuseOutdatedChanges(changes: ResolvedDiscrepancy[], items: Map<string, InventoryItem>): void {
+  const outdated = changes.filter(({ productItemId, barcode, originalStatus }) => {
+    const item = items.get(productItemId);
+    return item?.barcode !== barcode || inventoryStatus(item) !== originalStatus;
+  });
+  if (outdated.length > 0) {
+    const named = outdated.slice(0, MOST_BARCODES_NAMED).map((line) => line.barcode);
+    const others = outdated.length > named.length ? ` and ${outdated.length - named.length} more` : '';
+    const them = outdated.length === 1 ? 'it' : 'them';
+    throw new Error(
+      `${named.join(', ')}${others} changed status during Stocktake. Choose Keep for ${them} and confirm again.`,
+    );
   }
-  const target = line.isMissing ? stateOfMissingItem(line) : stateOfUnexpectedItem(line);
-  if (target !== originalStatus) {
+}
+
+/** `item` is given for a line that changes it. */
+function settle(line: ResolvedDiscrepancy, item: InventoryItem | undefined, stocktakeCode: string, now: number): void {
+  const { barcode, originalStatus, target } = line;
+  if (item) {
     const heading = target === 'AVAILABLE' ? 'STOCKTAKE RESTORE' : 'STOCKTAKE VARIANCE';
     const notes = `${heading} · ${originalStatus} → ${target} · Barcode: ${barcode} · Reference: ${stocktakeCode}`;
     bookStateChange(item, target, notes, now);
@@ -81,14 +100,14 @@ function settle(line: ResolvedDiscrepancy, item: InventoryItem | undefined, stoc
   ]);
 }
 
-function stateOfMissingItem({ resolution, barcode }: ResolvedDiscrepancy): ItemState {
+function stateOfMissingItem({ barcode }: Discrepancy, resolution: StocktakeResolution): ItemState {
   if (!isOneOf(MISSING_ITEM_RESOLUTIONS, resolution)) {
     throw new Error(`Invalid missing-item resolution for ${barcode}.`);
   }
   return resolution === 'KEEP_AVAILABLE' ? 'AVAILABLE' : resolution;
 }
 
-function stateOfUnexpectedItem({ resolution, barcode, originalStatus }: ResolvedDiscrepancy): ItemState {
+function stateOfUnexpectedItem({ barcode, originalStatus }: Discrepancy, resolution: StocktakeResolution): ItemState {
   if (!isOneOf(UNEXPECTED_ITEM_RESOLUTIONS, resolution)) {
     throw new Error(`Invalid unexpected-item resolution for ${barcode}.`);
   }

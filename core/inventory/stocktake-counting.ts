@@ -1,9 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import type { ItemState } from '#common/inventory/stock-records';
 import type { Stocktake, StocktakeScope } from '#common/inventory/stocktake';
 import { isOneOf, trimmedText } from '#common/plain-values';
 import { execute, insertRow, queryAll, queryOne, queryValue, transaction } from '#core/database/connection';
-import { availableForInventorySql, inventoryStatusSql, ownBarcodeSql } from '#core/stock/item-rules';
+import { availableForInventorySql, inventoryStatusSql, itemBarcodeSql, sharedBarcodeSql } from '#core/stock/item-rules';
 import { requireText } from './input-checks.ts';
 import { readStocktake, refreshStocktakeCounts, requireActiveSession } from './stocktake-sessions.ts';
 
@@ -12,10 +11,15 @@ interface LabelledItem {
   barcode: string;
 }
 
-interface ScannedItem extends LabelledItem {
+/** What a barcode stands for: one item or, when it is shared, any unit of the SKU. */
+interface ScannedGoods {
   productId: string;
-  status: ItemState;
+  productSkuId: string;
+  itemId: string | null;
 }
+
+/** "OTHER" is not among them: a deleted unit reads the same, and deleting is final. */
+const WRITTEN_OFF_SQL = `('DAMAGED', 'LOST', 'THEFT')`;
 
 /** Records which items should be on the shelves. Counting changes no stock. */
 export function startStocktake(scope: StocktakeScope, productId?: string | null): Stocktake {
@@ -44,7 +48,7 @@ export function startStocktake(scope: StocktakeScope, productId?: string | null)
   });
 }
 
-/** The scan must equal an item's own barcode exactly: a count identifies units, so no other form is tried. */
+/** The scan must equal the barcode of an item exactly: a count identifies units, so no other form is tried. */
 export function scanStocktake(id: string, scannedText: string): Stocktake {
   const barcode = trimmedText(scannedText);
   if (!/^\d+$/.test(barcode)) {
@@ -53,11 +57,11 @@ export function scanStocktake(id: string, scannedText: string): Stocktake {
 
   return transaction(() => {
     const session = requireActiveSession(id);
-    const item = requireItemWithBarcode(barcode);
-    if (session.scope === 'PRODUCT' && item.productId !== session.productId) {
+    const goods = requireGoodsWithBarcode(barcode);
+    if (session.scope === 'PRODUCT' && goods.productId !== session.productId) {
       throw new Error('This barcode is outside the Stocktake product scope.');
     }
-    if (!recordScan(session.id, item)) {
+    if (!matchExpectedLine(session.id, barcode) && !addUnexpectedLine(session.id, barcode, goods)) {
       throw new Error(`Barcode ${barcode} has already been scanned.`);
     }
     refreshStocktakeCounts(session.id);
@@ -81,13 +85,14 @@ function nextStocktakeCode(): string {
   return `STK${String((highest ?? 0) + 1).padStart(6, '0')}`;
 }
 
+/** One for each barcode. Beside MIN, SQLite takes the id from the row of the oldest unit that carries it. */
 function expectedItems(productId: string | null): LabelledItem[] {
   return queryAll<LabelledItem>(
-    `SELECT item.id, barcode.barcode
+    `SELECT item.id, ${itemBarcodeSql('item')} AS barcode, MIN(item.created_at)
      FROM product_items item
-     JOIN barcodes barcode ON ${ownBarcodeSql('barcode', 'item.id')}
      WHERE ${productId === null ? 'TRUE' : 'item.product_id = @productId'} AND ${availableForInventorySql('item.id')}
-     ORDER BY item.created_at, item.id`,
+     GROUP BY barcode
+     HAVING barcode IS NOT NULL`,
     { productId },
   );
 }
@@ -101,30 +106,55 @@ function insertExpectedLine(stocktakeId: string, item: LabelledItem): void {
   );
 }
 
-function requireItemWithBarcode(barcode: string): ScannedItem {
-  const item = queryOne<ScannedItem>(
-    `SELECT item.id, barcode.barcode, item.product_id AS productId, ${inventoryStatusSql('item.id')} AS status
-     FROM barcodes barcode
-     JOIN product_items item ON ${ownBarcodeSql('barcode', 'item.id')}
-     WHERE barcode.barcode = ?`,
-    [barcode],
+function requireGoodsWithBarcode(barcode: string): ScannedGoods {
+  const goods = queryOne<ScannedGoods>(
+    `SELECT sku.product_id AS productId, sku.id AS productSkuId, NULL AS itemId
+     FROM product_skus sku
+     WHERE sku.barcode_value = @barcode COLLATE NOCASE AND ${sharedBarcodeSql('sku.id')} IS NOT NULL
+       AND EXISTS (SELECT 1 FROM product_items WHERE product_sku_id = sku.id)
+     UNION ALL
+     SELECT item.product_id, item.product_sku_id, item.id
+     FROM barcodes scanned
+     CROSS JOIN product_items item ON item.id = scanned.product_item_id
+     WHERE scanned.barcode = @barcode AND +scanned.status = 'ACTIVE'`,
+    { barcode },
   );
-  if (!item) {
+  if (!goods) {
     throw new Error('Barcode was not found.');
   }
-  return item;
+  return goods;
 }
 
-/** Matches the item's expected line, or adds an unexpected one. Answers false for an item that was scanned before. */
-function recordScan(stocktakeId: string, item: ScannedItem): boolean {
+/** By the barcode, so that the scan matches whatever has become of the line's unit. */
+function matchExpectedLine(stocktakeId: string, barcode: string): boolean {
   const changedLines = execute(
-    `INSERT INTO inventory_stocktake_items (
-       id, stocktake_id, product_item_id, barcode, expected, scanned, scan_result, original_status, scanned_at
-     ) VALUES (?, ?, ?, ?, 0, 1, 'UNEXPECTED', ?, ?)
-     ON CONFLICT (stocktake_id, product_item_id) DO UPDATE
-       SET scanned = 1, scan_result = 'MATCHED', scanned_at = excluded.scanned_at
-       WHERE scanned = 0`,
-    [randomUUID(), stocktakeId, item.id, item.barcode, item.status, Date.now()],
+    `UPDATE inventory_stocktake_items
+     SET scanned = 1, scan_result = 'MATCHED', scanned_at = ?
+     WHERE stocktake_id = ? AND barcode = ? AND +scanned = 0`,
+    [Date.now(), stocktakeId, barcode],
   );
   return changedLines > 0;
+}
+
+/**
+ * Answers false when the barcode has no unit left to stand for. A shared one stands for an available unit before any
+ * other, and once it has its line only for a written-off unit, which can then be restored.
+ */
+function addUnexpectedLine(stocktakeId: string, barcode: string, goods: ScannedGoods): boolean {
+  const hasLine = (condition: string) =>
+    `EXISTS (SELECT 1 FROM inventory_stocktake_items line WHERE line.stocktake_id = @stocktakeId AND ${condition})`;
+  const addedLines = execute(
+    `INSERT INTO inventory_stocktake_items (
+       id, stocktake_id, product_item_id, barcode, expected, scanned, scan_result, original_status, scanned_at
+     )
+     SELECT @id, @stocktakeId, item.id, @barcode, 0, 1, 'UNEXPECTED', ${inventoryStatusSql('item.id')} AS status, @now
+     FROM product_items item
+     WHERE ${goods.itemId === null ? 'item.product_sku_id = @productSkuId' : 'item.id = @itemId'}
+       AND NOT ${hasLine('line.product_item_id = item.id')}
+       AND (status IN ${WRITTEN_OFF_SQL} OR NOT ${hasLine('line.barcode = @barcode')})
+     ORDER BY status <> 'AVAILABLE', status NOT IN ${WRITTEN_OFF_SQL}, status <> 'SOLD', item.created_at, item.id
+     LIMIT 1`,
+    { ...goods, id: randomUUID(), stocktakeId, barcode, now: Date.now() },
+  );
+  return addedLines > 0;
 }

@@ -68,7 +68,7 @@ it('accepts each exact barcode of the counted product once', () => {
   }
 });
 
-it('completes whole or not at all', () => {
+it('completes whole or not at all, and lets an item that changed meanwhile be kept', () => {
   const { sku } = aStockedProduct({ quantity: 2 });
   const [first, second] = [unitOf(sku, 0), unitOf(sku, 1)];
   const { id } = inventory().startStocktake('ENTIRE_STORE');
@@ -81,8 +81,11 @@ it('completes whole or not at all', () => {
   inventory().createAdjustment({ productItemId: second.id, targetStatus: 'THEFT' });
   expectRefusal(
     () => complete(id, [first, 'LOST'], [second, 'LOST']),
-    `${second.barcode} changed status during Stocktake. Review the session again.`,
+    `${second.barcode} changed status during Stocktake. Choose Keep for it and confirm again.`,
   );
+
+  complete(id, [first, 'LOST'], [second, 'KEEP_AVAILABLE']);
+  expect(batchOf(sku).productItemStatuses).toEqual(['LOST', 'THEFT']);
 });
 
 it('writes nothing for differences that are kept, and ends a session once', () => {

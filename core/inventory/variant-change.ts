@@ -1,7 +1,8 @@
 import type { CorrectionVariant } from '#common/inventory/stock-changes';
 import { trimmedText } from '#common/plain-values';
 import { execute, queryAll } from '#core/database/connection';
-import { barcodeConfigForSku, releaseSharedBarcode } from '#core/stock/item-barcodes';
+import { queueLabelOfMovedItem } from '#core/stock/initial-label-queue-service';
+import { releaseSharedBarcode } from '#core/stock/item-barcodes';
 import { type InventoryItem, requireItem } from './inventory-item.ts';
 import { bookAdjustment } from './item-bookings.ts';
 import { withdrawPendingLabels } from './label-withdrawal.ts';
@@ -43,14 +44,13 @@ export function changeVariant(item: InventoryItem, { target, cost, heading, reas
   bookAdjustment({ ...item, productSkuId: target.id, cost }, 1, notes, now);
 
   // A shared barcode and the labels that show it belong to the SKU, so they stay behind.
-  if (usesSharedBarcode(item)) {
+  if (item.sharesBarcode) {
     releaseSharedBarcode(item.id);
-    withdrawPendingLabels(item.id, 'Inventory item moved to another variant');
   }
   execute('UPDATE product_items SET product_sku_id = ? WHERE id = ?', [target.id, item.id]);
+  if (item.sharesBarcode) {
+    withdrawPendingLabels(item, 'Inventory item moved to another variant');
+    queueLabelOfMovedItem(item.id, target.id);
+  }
   return requireItem(item.id);
-}
-
-export function usesSharedBarcode(item: InventoryItem): boolean {
-  return barcodeConfigForSku(item.productSkuId).barcodeMode === 'PER_SKU';
 }

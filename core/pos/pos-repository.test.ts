@@ -49,6 +49,8 @@ describe('scanning', () => {
     expect(till().getAvailableProductItems(sku.id)).toMatchObject([{ productItemId: free.id }]);
     const cart = [free.id, '', 'unknown', ...items.map((item) => item.id)];
     expect(till().validateCartAllocations(cart)).toEqual([free.id, damaged.id]);
+    // The books balance again once the unit that cannot be scanned is deleted.
+    inventory().removeItem({ productItemId: unitOf(sku, 5).id, reason: 'No barcode' });
   });
 
   it('tries the forms that a scanner sends in order, then a unique one with other leading zeros', () => {

@@ -1,11 +1,12 @@
 import { randomUUID } from 'node:crypto';
+import type { LabelJobSource } from '#common/labels/job-records';
 import { isCount } from '#common/plain-values';
 import { execute } from '#core/database/connection';
 import { IdentityService } from '#core/identity/identity-service';
 import { singleInstance } from '#core/platform/single-instance';
 import { randomIdNear } from '#core/repositories/row-id';
-import { type BarcodeConfig, claimSharedBarcode, issueItemBarcode } from './item-barcodes.ts';
-import { newLabelJobCode } from './label-rules.ts';
+import { type BarcodeConfig, barcodeConfigForSku, claimSharedBarcode, issueItemBarcode } from './item-barcodes.ts';
+import { CORRECTION_REASON, newLabelJobCode } from './label-rules.ts';
 
 interface ReceivedStock extends Partial<BarcodeConfig> {
   productId: string;
@@ -22,6 +23,12 @@ interface NewItem {
   productItemId: string;
   productSkuId: string;
   createdAt: number;
+}
+
+interface JobOrigin {
+  source: LabelJobSource;
+  sourceId: string | null;
+  reason?: string;
 }
 
 /** Every unit gets rows of its own, so a barcode scanned into a quantity field would stall the core. */
@@ -58,6 +65,13 @@ export class InitialLabelQueueService {
   }
 }
 
+/** For a unit that has just joined a SKU with a shared barcode. To that barcode its label is a first one. */
+export function queueLabelOfMovedItem(productItemId: string, productSkuId: string): void {
+  const item = { productItemId, productSkuId, createdAt: Date.now() };
+  const barcodeId = claimSharedBarcode(barcodeConfigForSku(productSkuId).skuBarcode, item);
+  queueFirstLabels({ source: 'MANUAL', sourceId: null, reason: CORRECTION_REASON }, item, barcodeId, 1);
+}
+
 function insertItem(productItemId: string, stock: ReceivedStock, createdAt: number): NewItem {
   execute(
     `INSERT INTO product_items (
@@ -81,14 +95,14 @@ function insertItem(productItemId: string, stock: ReceivedStock, createdAt: numb
 }
 
 /** Template and printer are bound when printing starts, so receiving stock needs neither. */
-function queueFirstLabels(stock: ReceivedStock, item: NewItem, barcodeId: string, copies: number): void {
+function queueFirstLabels(origin: JobOrigin, item: NewItem, barcodeId: string, copies: number): void {
   execute(
     `INSERT INTO barcode_print_jobs (
        id, job_code, barcode_id, product_item_id, template_id, printer_id,
-       requested_copies, printed_copies, remaining_copies, status, requested_at, source, source_reference
+       requested_copies, printed_copies, remaining_copies, status, requested_at, source, source_reference, reprint_reason
      ) VALUES (
        @id, @jobCode, @barcodeId, @productItemId, 'UNRESOLVED', 'UNRESOLVED',
-       @copies, 0, @copies, 'PENDING', @requestedAt, @source, @sourceId
+       @copies, 0, @copies, 'PENDING', @requestedAt, @source, @sourceId, @reason
      )`,
     {
       id: randomIdNear(item.productItemId),
@@ -97,8 +111,9 @@ function queueFirstLabels(stock: ReceivedStock, item: NewItem, barcodeId: string
       productItemId: item.productItemId,
       copies,
       requestedAt: item.createdAt,
-      source: stock.source,
-      sourceId: stock.sourceId,
+      source: origin.source,
+      sourceId: origin.sourceId,
+      reason: origin.reason ?? null,
     },
   );
 }

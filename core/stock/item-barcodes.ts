@@ -1,8 +1,8 @@
 import { trimmedText } from '#common/plain-values';
-import { execute, queryOne, queryValue } from '#core/database/connection';
+import { execute, queryOne } from '#core/database/connection';
 import { randomIdNear } from '#core/repositories/row-id';
 import { allocateBarcode } from './barcode-allocator.ts';
-import { availableForInventorySql, ownBarcodeSql } from './item-rules.ts';
+import { ownBarcodeSql } from './item-rules.ts';
 
 export interface BarcodeConfig {
   barcodeMode: 'PER_ITEM' | 'PER_SKU';
@@ -64,26 +64,22 @@ export function claimSharedBarcode(skuBarcode: string | null | undefined, holder
 }
 
 /**
- * For an item that is about to leave its SKU: when it holds the SKU's shared barcode, the barcode passes to the oldest
- * other available unit, or rests as "VOID" until the next receipt.
+ * For an item that is about to leave a SKU with a shared barcode: when it holds the row, that passes to another unit,
+ * or rests as "VOID" until the SKU has one again.
  */
 export function releaseSharedBarcode(productItemId: string): void {
-  const held = queryOne<{ barcodeId: string; productSkuId: string }>(
-    `SELECT barcode.id AS barcodeId, sku.id AS productSkuId
+  const held = queryOne<{ barcodeId: string; successorId: string | null }>(
+    `SELECT barcode.id AS barcodeId,
+            (SELECT id FROM product_items WHERE product_sku_id = item.product_sku_id AND id <> item.id) AS successorId
      FROM product_items item
-     JOIN product_skus sku ON sku.id = item.product_sku_id
      JOIN barcodes barcode ON ${ownBarcodeSql('barcode', 'item.id')}
-     WHERE item.id = ? AND barcode.barcode = TRIM(sku.barcode_value)`,
+     WHERE item.id = ?`,
     [productItemId],
   );
-  if (!held) {
-    return;
-  }
-  const successorId = oldestItemWithoutBarcode(held.productSkuId);
-  if (successorId) {
-    assignBarcode(held.barcodeId, successorId);
-  } else {
-    execute(`UPDATE barcodes SET status = 'VOID' WHERE id = ?`, [held.barcodeId]);
+  if (held?.successorId) {
+    assignBarcode(held.barcodeId, held.successorId);
+  } else if (held) {
+    execute(`UPDATE barcodes SET status = 'VOID', is_primary = 0 WHERE id = ?`, [held.barcodeId]);
   }
 }
 
@@ -91,22 +87,7 @@ export function voidOwnBarcode(productItemId: string): void {
   execute(`UPDATE barcodes SET status = 'VOID' WHERE ${ownBarcodeSql('barcodes', '?')}`, [productItemId]);
 }
 
-function oldestItemWithoutBarcode(productSkuId: string): string | undefined {
-  return queryValue<string>(
-    `SELECT item.id
-     FROM product_items item
-     WHERE item.product_sku_id = ?
-       AND NOT EXISTS (SELECT 1 FROM barcodes barcode WHERE ${ownBarcodeSql('barcode', 'item.id')})
-       AND ${availableForInventorySql('item.id')}
-     ORDER BY item.created_at, item.id
-     LIMIT 1`,
-    [productSkuId],
-  );
-}
-
 function assignBarcode(barcodeId: string, productItemId: string): void {
-  // An item has one primary row, and one that came from another SKU may still carry that SKU's voided row.
-  execute('UPDATE barcodes SET is_primary = 0 WHERE product_item_id = ?', [productItemId]);
   execute(`UPDATE barcodes SET product_item_id = ?, is_primary = 1, status = 'ACTIVE' WHERE id = ?`, [
     productItemId,
     barcodeId,

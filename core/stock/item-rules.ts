@@ -59,7 +59,35 @@ export function availableForInventorySql(itemId: string): string {
   return `(${inventoryStatusSql(itemId)} = 'AVAILABLE')`;
 }
 
-/** The join condition between an item and its own barcode. `barcode` is an alias of `barcodes`. */
+/** The join condition between an item and the barcode row that it holds. `barcode` is an alias of `barcodes`. */
 export function ownBarcodeSql(barcode: string, itemId: string): string {
   return `${barcode}.product_item_id = ${itemId} AND ${barcode}.is_primary = 1 AND ${barcode}.status = 'ACTIVE'`;
+}
+
+/** The barcode of a SKU whose units all carry the same one, else null. */
+export function sharedBarcodeSql(skuId: string): string {
+  return `(
+    SELECT NULLIF(rule_sku.barcode_value, '')
+    FROM product_skus rule_sku
+    CROSS JOIN products rule_product ON rule_product.id = rule_sku.product_id
+    WHERE rule_sku.id = ${skuId} AND rule_product.barcode_mode = 'PER_SKU'
+  )`;
+}
+
+/**
+ * The barcode that the item carries, or null when it has none in use. `item` is an alias of `product_items`.
+ * A shared barcode is carried by every unit of its SKU alike. One of them holds its row, because label jobs must name
+ * a row, but that sets the unit apart in nothing.
+ */
+export function itemBarcodeSql(item: string): string {
+  return `COALESCE(
+    (
+      SELECT rule_row.barcode
+      FROM barcodes rule_row
+      WHERE rule_row.product_item_id = ${item}.id AND +rule_row.status = 'ACTIVE'
+      ORDER BY rule_row.is_primary DESC, rule_row.created_at, rule_row.id
+      LIMIT 1
+    ),
+    ${sharedBarcodeSql(item + '.product_sku_id')}
+  )`;
 }

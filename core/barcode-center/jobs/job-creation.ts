@@ -2,8 +2,9 @@ import { randomUUID } from 'node:crypto';
 import { MAX_JOB_COPIES } from '#common/labels/copy-limits';
 import type { LabelJobInput, LabelJobRow, ReprintRequest, SharedLabelJobInput } from '#common/labels/job-records';
 import { isCount, isRecord, optionalText, trimmedText } from '#common/plain-values';
-import { insertRow, queryOne, transaction } from '#core/database/connection';
-import { newLabelJobCode } from '#core/stock/label-rules';
+import { insertRow, queryOne, queryValue, transaction } from '#core/database/connection';
+import { showsBarcodeOfSql } from '#core/stock/item-labels';
+import { CORRECTION_REASON, newLabelJobCode, unfinishedJobSql } from '#core/stock/label-rules';
 import { requirePrintTarget } from '../print-target.ts';
 import { getDefaultPrinter } from '../printers/default-printers.ts';
 import { profileCode, profileRow } from '../printers/label-profiles.ts';
@@ -11,7 +12,7 @@ import { getPrinterById, printerSupports } from '../printers/printer-profiles.ts
 import { requiredId } from '../request-values.ts';
 import { requireActiveTemplate } from '../templates/label-templates.ts';
 import { resolvePrintTemplate } from '../templates/template-choice.ts';
-import { requireJob } from './job-rows.ts';
+import { labelledItemOf, requireJob } from './job-rows.ts';
 
 type JobOrigin = Partial<
   Pick<LabelJobRow, 'source' | 'source_reference' | 'reprint_reason' | 'reprint_notes' | 'barcode_override'>
@@ -50,13 +51,37 @@ export function reprint(request: ReprintRequest): LabelJobRow {
   return createJob(
     {
       barcodeId: original.barcode_id,
-      productItemId: original.product_item_id,
+      productItemId: request.productItemId ? requireCarrier(request.productItemId, id) : labelledItemOf(original),
       templateId: template.id,
       copies,
       requestedBy: request.requestedBy,
     },
     { source: 'REPRINT', source_reference: id, reprint_reason: reason, reprint_notes: optionalText(request.notes) },
   );
+}
+
+/** Answers the job's id. A label shows the price at the time of printing, so one that still waits will do. */
+export function queueCorrectedLabel(printedJobId: string, productItemId: string, notes: string): string {
+  const waitingJobId = queryValue<string>(
+    `SELECT job.id
+     FROM barcode_print_jobs job
+     WHERE job.product_item_id = ? AND job.reprint_reason = ? AND ${unfinishedJobSql('+job')}`,
+    [productItemId, CORRECTION_REASON],
+  );
+  return waitingJobId ?? reprint({ id: printedJobId, productItemId, reason: CORRECTION_REASON, notes }).id;
+}
+
+function requireCarrier(productItemId: string, jobId: string): string {
+  const carrierId = queryValue<string>(
+    `SELECT item.id
+     FROM product_items item, barcode_print_jobs job
+     WHERE item.id = ? AND job.id = ? AND ${showsBarcodeOfSql('job', 'item')}`,
+    [requiredId(productItemId, 'Product item ID'), jobId],
+  );
+  if (!carrierId) {
+    throw new Error('The selected ProductItem no longer carries this barcode. Refresh Inventory and try again.');
+  }
+  return carrierId;
 }
 
 function createJob(input: LabelJobInput, origin: JobOrigin = { source: 'MANUAL' }): LabelJobRow {

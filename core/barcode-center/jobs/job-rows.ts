@@ -1,6 +1,7 @@
 import { LABEL_JOB_STATUSES, type LabelJobRow, type QueueSummaryRow } from '#common/labels/job-records';
 import { isOneOf } from '#common/plain-values';
-import { queryAll, queryOne, updateRow } from '#core/database/connection';
+import { queryAll, queryOne, queryValue, updateRow } from '#core/database/connection';
+import { labelledItemSql } from '#core/stock/item-labels';
 import { requiredId } from '../request-values.ts';
 
 export function findJob(id: unknown): LabelJobRow | undefined {
@@ -13,6 +14,13 @@ export function requireJob(id: unknown): LabelJobRow {
     throw new Error('Print job not found.');
   }
   return job;
+}
+
+const LABELLED_ITEM_SQL = `SELECT ${labelledItemSql('job')} FROM barcode_print_jobs job WHERE job.id = ?`;
+
+/** The unit whose price the job's label shows: one that is still on the shelf, if any is. */
+export function labelledItemOf(job: LabelJobRow): string {
+  return queryValue<string | null>(LABELLED_ITEM_SQL, [job.id]) ?? job.product_item_id;
 }
 
 export function changeJob(job: LabelJobRow, changes: Partial<LabelJobRow>): LabelJobRow {

@@ -1,9 +1,10 @@
 import { resolveStockPrice } from '#common/inventory/stock-price';
 import type { LabelJobRow } from '#common/labels/job-records';
 import type { LabelData } from '#common/labels/label-data';
-import { isOneOf, optionalText } from '#common/plain-values';
+import { optionalText } from '#common/plain-values';
 import { queryOne } from '#core/database/connection';
 import { ShopProfileRepository } from '#core/settings/shop-profile-repository';
+import { labelledItemOf } from './job-rows.ts';
 
 interface LabelFacts {
   barcode: string;
@@ -19,9 +20,7 @@ export function shopName(): string {
 }
 
 export function labelData(job: LabelJobRow, shop: string): LabelData {
-  // A SKU's shared barcode belongs to the first unit ever received, but each receipt is labelled at its own price,
-  // and a duplicate shows what the label it repeats should show.
-  const isPricedByJobItem = isOneOf(['PURCHASE', 'OPENING_STOCK', 'REPRINT'], job.source);
+  // The units that share a barcode may differ in price, so that does not come from the holder of its row.
   const facts = queryOne<LabelFacts>(
     `SELECT barcode.barcode,
             product.product_name AS productName,
@@ -31,13 +30,13 @@ export function labelData(job: LabelJobRow, shop: string): LabelData {
             sku.selling_price AS skuPrice
      FROM barcodes barcode
      LEFT JOIN product_items item ON item.id = barcode.product_item_id
-     LEFT JOIN product_items priced ON priced.id = COALESCE(@pricedItemId, item.id)
+     LEFT JOIN product_items priced ON priced.id = @pricedItemId
      LEFT JOIN products product ON product.id = item.product_id
      LEFT JOIN product_skus sku ON sku.id = item.product_sku_id
      LEFT JOIN masters color ON color.id = sku.color_id
      LEFT JOIN masters size ON size.id = sku.size_id
      WHERE barcode.id = @barcodeId`,
-    { barcodeId: job.barcode_id, pricedItemId: isPricedByJobItem ? job.product_item_id : null },
+    { barcodeId: job.barcode_id, pricedItemId: labelledItemOf(job) },
   );
   if (!facts) {
     throw new Error('Barcode label data was not found.');

@@ -1,25 +1,25 @@
 import type { PendingLabelRow } from '#common/labels/job-records';
 import { queryAll } from '#core/database/connection';
+import { labelledItemSql } from '#core/stock/item-labels';
 import { availableForInventorySql } from '#core/stock/item-rules';
-import { unfinishedJobSql } from '#core/stock/label-rules';
+import { CORRECTION_REASON, unfinishedJobSql } from '#core/stock/label-rules';
 import { JOB_PURCHASE_JOINS, LABELLED_ITEM_COLUMNS } from './job-purchase.ts';
 
 type CamelCaseTwin = Exclude<keyof PendingLabelRow, Lowercase<keyof PendingLabelRow>>;
 
-/** A first label that is still owed to a unit on the shelf. */
+/** A first or a corrected label that is still owed. */
 const initialPendingWhere = `${unfinishedJobSql('job')}
-  AND job.source IN ('OPENING_STOCK', 'PURCHASE', 'LEGACY_REPAIR')
-  AND job.remaining_copies > 0
-  AND ${availableForInventorySql('item.id')}`;
+  AND (+job.source IN ('OPENING_STOCK', 'PURCHASE', 'LEGACY_REPAIR') OR job.reprint_reason = '${CORRECTION_REASON}')
+  AND job.remaining_copies > 0`;
 
 // The open jobs are picked first, and the counts and dates are worked out once for each batch and source among them,
 // so the queue costs by its own length and not by the shop's history.
 export const PENDING_LABELS_SQL = `
   WITH pending AS MATERIALIZED (
-    SELECT job.id, job.source, job.source_reference,
+    SELECT job.id, job.source, job.source_reference, item.id AS item_id,
            item.product_id, item.product_sku_id, item.source_type, item.source_id, item.source_line_id
     FROM barcode_print_jobs job
-    CROSS JOIN product_items item ON item.id = job.product_item_id
+    CROSS JOIN product_items item ON item.id = ${labelledItemSql('job')}
     WHERE ${initialPendingWhere}
   ),
   batch AS MATERIALIZED (
@@ -55,7 +55,7 @@ export const PENDING_LABELS_SQL = `
   CROSS JOIN batch ON ${sameBatchSql('batch', 'pending')}
   CROSS JOIN receipt ON receipt.source = pending.source AND receipt.source_reference IS pending.source_reference
   CROSS JOIN barcode_print_jobs job ON job.id = pending.id
-  CROSS JOIN product_items item ON item.id = job.product_item_id
+  CROSS JOIN product_items item ON item.id = pending.item_id
   LEFT JOIN barcodes barcode ON barcode.id = job.barcode_id AND barcode.is_primary = 1 AND barcode.status = 'ACTIVE'
   LEFT JOIN products product ON product.id = item.product_id
   LEFT JOIN product_skus sku ON sku.id = item.product_sku_id
@@ -64,7 +64,7 @@ export const PENDING_LABELS_SQL = `
   ${JOB_PURCHASE_JOINS}
   ORDER BY source_timestamp DESC, job.requested_at, item.id`;
 
-/** The first labels of received stock that still wait to be printed, as long as their unit is on the shelf. */
+/** The labels that still wait to be printed, each as long as a unit that it is for is on the shelf. */
 export function readPendingLabels(): PendingLabelRow[] {
   return queryAll<Omit<PendingLabelRow, CamelCaseTwin>>(PENDING_LABELS_SQL).map((row) => ({
     ...row,

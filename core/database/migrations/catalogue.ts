@@ -85,6 +85,7 @@ import { migration084DraftPurchaseWithoutSupplier } from './084-draft-purchase-w
 import { migration085RepairPurchaseDraftForeignKeys } from './085-repair-purchase-draft-foreign-keys.ts';
 import { migration086RepairPurchaseChildForeignKeys } from './086-repair-purchase-child-foreign-keys.ts';
 import { migration087BillKeys } from './087-bill-keys.ts';
+import { migration088SharedBarcodeLabels } from './088-shared-barcode-labels.ts';
 import type { Migration } from './migration.ts';
 
 /** Every migration, in version order. */
@@ -176,4 +177,5 @@ export const MIGRATIONS: readonly Migration[] = [
   migration085RepairPurchaseDraftForeignKeys,
   migration086RepairPurchaseChildForeignKeys,
   migration087BillKeys,
+  migration088SharedBarcodeLabels,
 ];

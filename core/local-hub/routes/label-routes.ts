@@ -26,8 +26,8 @@ export const LABEL_ROUTES = {
   'print-count': action(({ id }: ById) => labels().getPrintCountForBarcode(id), BY_ID),
   'last-print': action(({ id }: ById) => labels().getLastPrintForBarcode(id), BY_ID),
   reprint: action(
-    ({ id, reason, requestedBy, copies, notes }: ReprintRequest) =>
-      labels().reprint(id, reason, requestedBy, copies, notes),
+    ({ id, reason, requestedBy, copies, notes, productItemId }: ReprintRequest) =>
+      labels().reprint(id, reason, requestedBy, copies, notes, productItemId),
     { reads: { id: text, reason: text, copies: numberIfPresent } },
   ),
 

@@ -3,9 +3,8 @@ import type { LineAmounts, PriceableLine } from '#common/sales/bill-pricing';
 import type { InventorySubmissionRow, ManualSubmissionRow, SaleSubmissionRow } from '#common/sales/bill-requests';
 import { execute, insertRow, queryOne } from '#core/database/connection';
 import { randomIdNear } from '#core/repositories/row-id';
-import { primaryBarcodeSql } from '#core/sale-records/sale-conditions';
+import { itemBarcodeSql } from '#core/stock/item-rules';
 import { resolvedPosSalePrice } from '../lookup/sale-policy.ts';
-import { SHARED_SKU_BARCODE_SQL } from '../lookup/sale-status.ts';
 
 /** What a line keeps of its product, as that was at the time of the sale. */
 interface SoldProduct extends Pick<PriceableLine, 'taxRate' | 'taxMode'> {
@@ -48,7 +47,7 @@ function inventoryLine(row: InventorySubmissionRow): DraftLine {
     `SELECT product.id AS productId, sku.id AS skuId, product.product_name AS productName,
             sku.sku_label AS variantLabel, sku.gst_rate AS taxRate, product.gst_mode AS taxMode,
             product.is_returnable AS isReturnable,
-            COALESCE(${primaryBarcodeSql('@firstItemId')}, ${SHARED_SKU_BARCODE_SQL}) AS barcode
+            (SELECT ${itemBarcodeSql('item')} FROM product_items item WHERE item.id = @firstItemId) AS barcode
      FROM product_skus sku
      JOIN products product ON product.id = sku.product_id
      WHERE sku.id = @skuId AND product.id = @productId

@@ -1,11 +1,13 @@
 import type { AvailableItem } from '#common/sales/lookup-candidate';
 import { queryAll } from '#core/database/connection';
-import { IS_AVAILABLE_SQL, SALE_STATUS_SQL, SELLING_BARCODE_SQL } from './sale-status.ts';
+import { itemBarcodeSql } from '#core/stock/item-rules';
+import { IS_AVAILABLE_SQL, SALE_STATUS_SQL } from './sale-status.ts';
 
 /** The units that can be sold now, oldest first. The units decide, not the ledger's quantity. */
 export function availableItemsBySku(skuIds: string[]): Map<string, AvailableItem[]> {
   const rows = queryAll<AvailableItem & { skuId: string }>(
-    `SELECT sku.id AS skuId, item.id AS productItemId, ${SELLING_BARCODE_SQL} AS barcode, item.created_at AS receivedAt
+    `SELECT sku.id AS skuId, item.id AS productItemId, ${itemBarcodeSql('item')} AS barcode,
+            item.created_at AS receivedAt
      FROM product_skus sku
      CROSS JOIN product_items item ON item.product_sku_id = sku.id
      WHERE sku.id IN (SELECT value FROM json_each(?)) AND ${IS_AVAILABLE_SQL}
@@ -25,7 +27,6 @@ export function stillSellable(itemIds: string[]): string[] {
   const rows = queryAll<{ id: string }>(
     `SELECT item.id
      FROM product_items item
-     CROSS JOIN product_skus sku ON sku.id = item.product_sku_id
      WHERE item.id IN (SELECT value FROM json_each(?))
        AND (${IS_AVAILABLE_SQL} OR ${SALE_STATUS_SQL} = 'DAMAGED')`,
     [JSON.stringify(distinctIds)],

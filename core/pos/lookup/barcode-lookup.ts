@@ -2,9 +2,10 @@ import { barcodeLookupCandidates } from '#common/barcodes/barcode-normalizer';
 import type { ItemState } from '#common/inventory/stock-records';
 import type { BarcodeMatch } from '#common/sales/lookup-candidate';
 import { queryOne, queryValue } from '#core/database/connection';
+import { itemBarcodeSql } from '#core/stock/item-rules';
 import { getCandidate, pricedAtItem } from './candidates.ts';
 import { uniqueNumericAlias } from './numeric-alias.ts';
-import { IS_AVAILABLE_SQL, SCANNED_STATUS_SQL, SELLING_BARCODE_SQL } from './sale-status.ts';
+import { IS_AVAILABLE_SQL, SCANNED_STATUS_SQL } from './sale-status.ts';
 
 interface ScannedItem {
   id: string;
@@ -48,12 +49,14 @@ function lookupBarcodeCandidate(value: string, excludedItemIds: string[]): Barco
   return sku ? skuMatch(sku, value, excludedItemIds) : null;
 }
 
+/** A removed variant still answers to its shared barcode: a unit of it may have been returned since. */
 function findSkuByBarcode(value: string): ScannedSku | undefined {
   return queryOne<ScannedSku>(
     `SELECT sku.id, product.barcode_mode = 'PER_SKU' AS unitsShareBarcode
      FROM product_skus sku
      CROSS JOIN products product ON product.id = sku.product_id
-     WHERE sku.barcode_value = ? COLLATE NOCASE AND +sku.is_deleted = 0
+     WHERE sku.barcode_value = ? COLLATE NOCASE AND (sku.is_deleted = 0 OR unitsShareBarcode)
+     ORDER BY sku.is_deleted
      LIMIT 1`,
     [value],
   );
@@ -74,7 +77,7 @@ function findItemByBarcode(value: string): ScannedItem | undefined {
 /** A replacement label names a stock batch, not a unit. */
 function oldestItemOfPool(poolId: string, excludedItemIds: string[]): ScannedItem {
   const item = queryOne<ScannedItem>(
-    `SELECT item.id, sku.id AS skuId, ${SELLING_BARCODE_SQL} AS barcode, 'AVAILABLE' AS status
+    `SELECT item.id, sku.id AS skuId, ${itemBarcodeSql('item')} AS barcode, 'AVAILABLE' AS status
      FROM shared_barcode_pools pool
      CROSS JOIN product_skus sku ON sku.id = pool.product_sku_id
      CROSS JOIN product_items item ON item.product_sku_id = sku.id

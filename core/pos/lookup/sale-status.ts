@@ -1,6 +1,6 @@
-// The till's rules about a unit, as pieces of SQL. The surrounding query calls the unit `item` and its SKU `sku`.
+// The till's rules about a unit, as pieces of SQL. The surrounding query calls the unit `item`.
 import { PAID_STATES_SQL } from '#core/sale-records/sale-conditions';
-import { itemStateSql, returnedByExchangeSql } from '#core/stock/item-rules';
+import { itemBarcodeSql, itemStateSql, returnedByExchangeSql } from '#core/stock/item-rules';
 
 const IS_RESERVED_SQL = `EXISTS (
   SELECT 1 FROM sales_stock_reservations WHERE product_item_id = item.id AND status = 'ACTIVE'
@@ -23,27 +23,8 @@ export const SCANNED_STATUS_SQL = `CASE WHEN ${IS_SOLD_SQL} THEN 'SOLD' ELSE ${i
 /** What decides whether the unit may go on a bill. */
 export const SALE_STATUS_SQL = `CASE WHEN ${IS_RESERVED_SQL} THEN 'RESERVED' ELSE ${SCANNED_STATUS_SQL} END`;
 
-/** The barcode on the labels of a SKU whose units all carry the same one, else null. */
-export const SHARED_SKU_BARCODE_SQL = `(
-  SELECT NULLIF(sku.barcode_value, '') FROM products WHERE id = sku.product_id AND barcode_mode = 'PER_SKU'
-)`;
-
-/**
- * The barcode that the unit sells under, or null when it has none in use. Of the units that share their SKU's
- * barcode only one holds a barcode row; the others go by the SKU.
- */
-export const SELLING_BARCODE_SQL = `COALESCE(
-  (
-    SELECT barcode FROM barcodes
-    WHERE product_item_id = item.id AND +status = 'ACTIVE'
-    ORDER BY is_primary DESC, created_at, id
-    LIMIT 1
-  ),
-  CASE WHEN NOT EXISTS (SELECT 1 FROM barcodes WHERE product_item_id = item.id) THEN ${SHARED_SKU_BARCODE_SQL} END
-)`;
-
 /** The state is asked first: it rules out a sold unit without a look at its bill. */
 export const IS_AVAILABLE_SQL = `(
   ${itemStateSql('item.id')} = 'AVAILABLE' AND NOT ${IS_RESERVED_SQL} AND NOT ${IS_SOLD_SQL}
-  AND ${SELLING_BARCODE_SQL} IS NOT NULL
+  AND ${itemBarcodeSql('item')} IS NOT NULL
 )`;

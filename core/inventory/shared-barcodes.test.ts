@@ -1,0 +1,133 @@
+import { expect, it } from 'vitest';
+import type { ProductSku } from '#common/catalogue/product';
+import { lookupBarcode } from '#core/pos/lookup/barcode-lookup';
+import { aProduct, aVerifiedPurchase } from '#tests/support/catalogue';
+import { labelService, printLabels, useVirtualPrinters } from '#tests/support/printers';
+import { expectRefusal } from '#tests/support/refusals';
+import { aSale, rowOf, sales } from '#tests/support/sales';
+import { useShop } from '#tests/support/shop';
+import { batchOf, inventory, unitOf, unitsOf } from '#tests/support/stock';
+import { labelData } from '../barcode-center/jobs/label-data.ts';
+
+useShop();
+useVirtualPrinters();
+
+/** A product in two sizes that each share a barcode, with opening stock of the first. */
+function socks(quantity: number) {
+  const [medium, large] = aProduct({ barcodeMode: 'PER_SKU', variants: [{ size: 'M' }, { size: 'L' }] }).skus;
+  if (!medium || !large) {
+    throw new Error('The socks lack a size.');
+  }
+  inventory().createOpeningStock({ productSkuId: medium.id, quantity, unitCost: 50 });
+  return { medium, large, barcode: medium.barcodeValue ?? '' };
+}
+
+function sellByScanning(sku: ProductSku, most = Infinity) {
+  const units = lookupBarcode(sku.barcodeValue ?? '', [])?.availableItems.slice(0, most) ?? [];
+  return { ...aSale([rowOf(units.map(({ productItemId }) => ({ id: productItemId })))]), count: units.length };
+}
+
+const available = (sku: ProductSku) => batchOf(sku).availableProductItemIds;
+const move = (productItemIds: string[], sku: ProductSku) =>
+  inventory().updateItems({ productItemIds, targetProductSkuId: sku.id, reason: 'Size', reprint: true });
+const pendingJobs = () => labelService().getPendingLabels();
+const printPending = () => printLabels(pendingJobs().map(({ id }) => id));
+const labelsWaiting = (sku: ProductSku) =>
+  pendingJobs().flatMap((job) => (job.barcode === sku.barcodeValue ? job.remaining_copies : []));
+
+it('sells, writes off and moves any of twenty units, with a label waiting for each that is left', () => {
+  const { medium, large } = socks(20);
+
+  sellByScanning(medium, 10);
+  for (const productItemId of available(medium).slice(0, 3)) {
+    inventory().createAdjustment({ productItemId, targetStatus: 'DAMAGED' });
+  }
+  expect(move(available(medium).slice(0, 2), large)).toMatchObject({ relabelCount: 2, reprintJobIds: [] });
+
+  expect([labelsWaiting(medium), labelsWaiting(large)]).toEqual([[18], [1, 1]]);
+  expect(batchOf(medium).unprintedBulkMoveProductItemIds).toHaveLength(5);
+  expect([sellByScanning(medium).count, sellByScanning(large).count]).toEqual([5, 2]);
+  expect(pendingJobs()).toEqual([]);
+});
+
+it.each(['removed', 'moved'])('leaves the waiting labels to the other units as the first ones are %s', (fate) => {
+  const { medium, large } = socks(3);
+
+  const waiting = unitsOf(medium).map(({ id: productItemId }) => {
+    if (fate === 'removed') {
+      inventory().removeItem({ productItemId, reason: 'Miscount' });
+    } else {
+      move([productItemId], large);
+    }
+    return labelsWaiting(medium);
+  });
+  inventory().addItems({ productSkuId: medium.id, quantity: 4, purchasePrice: 50, sellingPrice: 90, reason: 'Found' });
+
+  expect([...waiting, labelsWaiting(medium)]).toEqual([[2], [1], [], [4]]);
+});
+
+it("bills the last unit of a size under its new size's barcode, and gives it one label however often it moves", async () => {
+  const { medium, large } = socks(1);
+  await printPending();
+  const { id } = unitOf(medium, 0);
+
+  [large, medium, large].forEach((sku) => move([id], sku));
+
+  expect(pendingJobs().map((job) => labelData(job, ''))).toMatchObject([{ size: 'L', barcode: large.barcodeValue }]);
+  expect(batchOf(large).unprintedBulkMoveProductItemIds).toEqual([id]);
+  await printPending();
+  expect(batchOf(large).printedBulkMoveProductItemIds).toEqual([id]);
+  expect(sales().getSale(sellByScanning(large).invoiceId).items).toMatchObject([{ barcode: large.barcodeValue }]);
+});
+
+it('takes "printed" and the price of a label from the receipt, whoever holds the barcode', async () => {
+  const { medium, large } = socks(2);
+  const lines = [300, 400].map((sellingPrice) => ({ sku: medium, quantity: 3, sellingPrice }));
+  const { id: sourceId } = aVerifiedPurchase({ lines });
+  const batchAt = (price: number) =>
+    inventory()
+      .getStockBatches()
+      .find((batch) => batch.productSkuId === medium.id && batch.sellingPrice === price);
+  const printedJobId = pendingJobs().find((job) => job.selling_price === 300)?.id ?? '';
+  await printLabels([printedJobId]);
+  sellByScanning(medium, 2);
+  move([unitOf(medium, 2).id], large);
+  sellByScanning(large);
+  aSale([rowOf([unitOf(medium, 4)])]);
+
+  expect(batchAt(300)?.printedBulkMoveProductItemIds).toHaveLength(2);
+  expect(batchAt(400)?.printedBulkMoveProductItemIds).toEqual([]);
+  const batch = { productId: medium.productId, productSkuId: medium.id, sourceType: 'PURCHASE', sourceId };
+  const lost = inventory().replaceLostLabels({ ...batch, purchasePrice: 100, sellingPrice: 300, copies: 2 });
+  const [repricedId, otherId] = batchAt(300)?.availableProductItemIds ?? [];
+  const replacement = labelService()
+    .getQueue()
+    .filter(({ id }) => lost.jobIds.includes(id));
+  expect(replacement.map((job) => labelData(job, ''))).toMatchObject([{ sellingPrice: 300, size: 'M' }]);
+
+  const productItemIds = [repricedId ?? '', ...(batchAt(400)?.availableProductItemIds ?? [])];
+  inventory().updateItems({ productItemIds, sellingPrice: 250, reason: 'Sale', reprint: true });
+  expect(pendingJobs().map((job) => [job.source, labelData(job, '').sellingPrice])).toEqual([
+    ['REPRINT', 250],
+    ['PURCHASE', 250],
+  ]);
+  const duplicate = labelService().reprint(printedJobId, 'LOST_LABEL', null, 1, null, otherId);
+  expect(labelData(duplicate, '').sellingPrice).toBe(300);
+});
+
+it('counts a shared barcode on one line, and restores a lost unit from a further scan', () => {
+  const { medium, barcode } = socks(4);
+  sellByScanning(medium, 1);
+  const [lostId = ''] = available(medium);
+  inventory().createAdjustment({ productItemId: lostId, targetStatus: 'LOST' });
+  const { id, items } = inventory().startStocktake('ENTIRE_STORE');
+  expect(items).toMatchObject([{ barcode, expected: true }]);
+  aSale([rowOf(items.map((line) => ({ id: line.productItemId })))]);
+
+  expect(inventory().scanStocktake(id, barcode)).toMatchObject({ matchedCount: 1, unexpectedCount: 0 });
+  expect(inventory().scanStocktake(id, barcode)).toMatchObject({ matchedCount: 1, unexpectedCount: 1 });
+  expectRefusal(() => inventory().scanStocktake(id, barcode), `Barcode ${barcode} has already been scanned.`);
+  inventory().completeStocktake({ id, resolutions: [{ productItemId: lostId, resolution: 'RESTORE_AVAILABLE' }] });
+
+  expect(available(medium)).toHaveLength(2);
+});
