@@ -74,7 +74,7 @@ export function browserHostEntry(): string {
 
 export async function buildElectronHost(): Promise<void> {
   await bundle({
-    entryPoints: ['hosts/electron/main.ts', ...THREAD_ENTRIES],
+    entryPoints: ['hosts/electron/main.ts', 'cloud/cli.ts', ...THREAD_ENTRIES],
     entryNames: '[name]',
     outdir: 'dist/electron',
     platform: 'node',

@@ -10,25 +10,36 @@ const root = fileURLToPath(new URL('..', import.meta.url));
 const installStamp = path.join(root, 'node_modules', '.ormida-installed');
 const pinnedNode = path.join(root, 'node_modules', 'node', 'bin', process.platform === 'win32' ? 'node.exe' : 'node');
 
+function fail(sentence) {
+  console.error(sentence);
+  process.exit(1);
+}
+
 function npm(...args) {
-  const { status } = spawnSync(process.execPath, [process.env.npm_execpath, ...args], { cwd: root, stdio: 'inherit' });
+  const npmEntry = process.env.npm_execpath ?? fail('Start this through npm, for example with "npm start".');
+  const { status } = spawnSync(process.execPath, [npmEntry, ...args], { cwd: root, stdio: 'inherit' });
   if (status !== 0) {
-    console.error('The packages could not be installed.');
-    process.exit(1);
+    fail('The packages could not be installed. Check the connection to the internet and try again.');
   }
 }
 
 function installWhenStale() {
   const lock = fs.readFileSync(path.join(root, 'package-lock.json'));
   const wanted = createHash('sha256').update(lock).digest('hex');
-  if (fs.existsSync(installStamp) && fs.readFileSync(installStamp, 'utf8') === wanted) {
+  const hadNode = fs.existsSync(pinnedNode);
+  if (hadNode && fs.existsSync(installStamp) && fs.readFileSync(installStamp, 'utf8') === wanted) {
     return;
   }
   console.log('Installing packages…');
-  // The native packages ship their binaries. Only the pinned Node has an install step that matters.
-  npm(fs.existsSync(pinnedNode) ? 'install' : 'ci', '--no-save', '--include=dev', '--ignore-scripts');
+  fs.rmSync(installStamp, { force: true });
+  // The native packages ship their binaries, and Electron fetches its own when it is first run. Only the pinned Node
+  // has an install step that matters; npm 12 runs it because "allowScripts" in package.json names it.
+  npm(hadNode ? 'install' : 'ci', '--no-save', '--include=dev', '--ignore-scripts');
   if (!fs.existsSync(pinnedNode)) {
-    npm('rebuild', 'node');
+    npm('rebuild', 'node', '--ignore-scripts=false');
+  }
+  if (spawnSync(pinnedNode, ['--version']).status !== 0) {
+    fail("The project's own Node was not installed, or does not run here. Delete node_modules and try again.");
   }
   fs.writeFileSync(installStamp, wanted);
 }
@@ -36,6 +47,7 @@ function installWhenStale() {
 installWhenStale();
 
 const task = spawn(pinnedNode, process.argv.slice(2), { cwd: root, stdio: 'inherit' });
+task.on('error', () => fail("The project's own Node could not be started. Delete node_modules and try again."));
 task.on('exit', (code) => process.exit(code ?? 1));
 process.on('SIGTERM', () => task.kill('SIGTERM'));
 // Windows has no signal to pass on, only a kill; there Ctrl+C reaches the task by itself.

@@ -1,7 +1,8 @@
+import { once } from 'node:events';
 import { messageOf } from '#common/failure-text';
 import { buildBrowserCore, buildElectronHost, buildPageScript, buildScreens } from './builds.ts';
 import { installChromiumWhenMissing } from './install-chromium.ts';
-import { runTool } from './tools.ts';
+import { runTool, startTool, type Tool } from './tools.ts';
 
 const TYPED_FOLDERS = ['common', 'core', 'cloud', 'hosts', 'screens', 'scripts', 'tests'];
 
@@ -26,6 +27,14 @@ async function runSideBySide(checks: Checks): Promise<void> {
   await Promise.all(runs);
 }
 
+/** For a tool that runs alone and long, so that its progress shows. */
+async function runInView(tool: Tool, ...args: string[]): Promise<void> {
+  const [exitCode] = await once(startTool(tool, args), 'exit');
+  if (exitCode !== 0) {
+    throw new Error(`${tool} failed.`);
+  }
+}
+
 await installChromiumWhenMissing();
 
 await runSideBySide({
@@ -42,9 +51,9 @@ await runSideBySide({
 });
 
 // One after the other: each fills the processors, and a starved test would fail on its time-outs.
-await runSideBySide({ tests: () => runTool('vitest', 'run') });
+await runSideBySide({ tests: () => runInView('vitest', 'run') });
 if (!failed.includes('build')) {
-  await runSideBySide({ 'browser tests': () => runTool('playwright', 'test') });
+  await runSideBySide({ 'browser tests': () => runInView('playwright', 'test') });
 }
 
 console.log(failed.length === 0 ? '\nEvery check passed.' : `\nFailed: ${failed.join(', ')}.`);

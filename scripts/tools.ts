@@ -8,7 +8,6 @@ export const ROOT = path.resolve(import.meta.dirname, '..');
 const TOOLS = {
   depcruise: 'dependency-cruiser/bin/dependency-cruiser.mjs',
   electron: 'electron/cli.js',
-  'electron-builder': 'electron-builder/cli.js',
   eslint: 'eslint/bin/eslint.js',
   knip: 'knip/bin/knip.js',
   ng: '@angular/cli/bin/ng.js',

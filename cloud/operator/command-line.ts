@@ -11,7 +11,8 @@ import { serve } from './serve.ts';
 
 const HELP = `The cloud service of one Ormida ERP shop.
 
-Usage: npm run cloud -- <command> [options]
+Usage: ormida-cloud <command> [options]       in the folder of the installed application
+       npm run cloud -- <command> [options]   in the repository
 
   serve                   Run the service on its own. An empty data folder gets a new shop.
       --host <address>      Default ${EVERY_INTERFACE}. It speaks HTTPS on everything but loopback.

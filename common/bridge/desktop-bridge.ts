@@ -3,8 +3,11 @@ import { messageOf, withoutTransportPrefix } from '../failure-text.ts';
 import type { LocalEvent } from '../network/local-event.ts';
 import type { RuntimeLogInput } from '../runtime-log.ts';
 import { type DesktopApi, type GroupName, IPC_CHANNELS, LOG_WRITE_CHANNEL } from './channels.ts';
-import { tracePendingLabels } from './pending-label-trace.ts';
+import { type DeveloperConsole, tracePendingLabels } from './pending-label-trace.ts';
 import type { PageTransport } from './transport.ts';
+
+/** The page's own. This folder is compiled without the DOM's names. */
+declare const console: DeveloperConsole;
 
 /** A group as the page sees it: the same members, answering later. */
 export type Remote<Api> = {
@@ -38,7 +41,7 @@ function requestGroup<Group extends GroupName>(group: Group, invoke: Invoke): Re
   return Object.fromEntries(members);
 }
 
-export function createDesktopBridge(transport: PageTransport): DesktopBridge {
+export function createDesktopBridge(transport: PageTransport, developerConsole = console): DesktopBridge {
   const writeLog = (input: RuntimeLogInput): void => {
     try {
       transport.send(LOG_WRITE_CHANNEL, input);
@@ -120,7 +123,7 @@ export function createDesktopBridge(transport: PageTransport): DesktopBridge {
       ...labels,
       async getPendingLabels() {
         const answer = await labels.getPendingLabels();
-        tracePendingLabels(answer);
+        tracePendingLabels(answer, developerConsole);
         return answer;
       },
     },

@@ -27,13 +27,17 @@ function readEntries(filePath: string): RuntimeLogEntry[] {
   return text.split(/\r?\n/).map(parseJson).filter(isEntry);
 }
 
+export function runtimeLogPath(userData: string): string {
+  return path.join(userData, 'logs', 'ormida-runtime.log');
+}
+
 /** The log file and its rotated copies, newest first. */
 export class LogFiles {
   private readonly currentPath: string;
   private readonly stampsByFile = new Map<string, { signature: string; stamps: EntryStamp[] }>();
 
-  constructor(folder: string) {
-    this.currentPath = path.join(folder, 'ormida-runtime.log');
+  constructor(userData: string) {
+    this.currentPath = runtimeLogPath(userData);
     this.createFolder();
   }
 

@@ -45,7 +45,7 @@ function searchTextOf(entry: RuntimeLogEntry): string {
 
 /** The warnings and errors of the core and of the screens, with credentials masked. */
 export class RuntimeLogService {
-  private readonly files = new LogFiles(userDataPath('logs'));
+  private readonly files = new LogFiles(userDataPath());
   private lastAccepted = { fingerprint: '', timestamp: 0 };
   private captures: (() => void)[] = [];
 

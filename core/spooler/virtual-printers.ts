@@ -32,7 +32,7 @@ const controlSchema = z.record(z.string(), z.object({ fault: faultSchema, fromJo
 export type PrinterFault = z.infer<typeof faultSchema>;
 export type PrinterControl = z.infer<typeof controlSchema>;
 
-const FAILED_JOB_STATUS = { PAPER_OUT: 'PaperOut', OFFLINE: 'Offline', JOB_FAILED: 'Error' };
+const FAILED_JOB_STATUS = { PAPER_OUT: 'PaperOut', JOB_FAILED: 'Error' };
 const HOLD_POLL_MS = 10;
 
 // Values of the Windows class Win32_Printer.
@@ -108,6 +108,9 @@ export class VirtualPrinters implements SpoolerHost {
       }
       await delay(HOLD_POLL_MS);
       fault = this.faultOf(printerName);
+    }
+    if (fault === 'OFFLINE') {
+      return processFailure('SPOOLER_REJECTED', 'The printer is offline.');
     }
     if (fault) {
       const detail = `Windows print job ${this.nextJob(printerName)} failed with status ${FAILED_JOB_STATUS[fault]}`;

@@ -1,7 +1,10 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import path from 'node:path';
 import { Readable, Writable } from 'node:stream';
+import { pathToFileURL } from 'node:url';
 import { z } from 'zod';
 import { parseJson } from '#common/plain-values';
+import { writeFileAtomically } from '#core/platform/atomic-file';
 import { findBrowser } from './find-browser.ts';
 
 const BROWSER_FLAGS = [
@@ -24,6 +27,16 @@ export function windowBrowser(): string | undefined {
   const { env, platform } = process;
   const hasDisplay = platform !== 'linux' || Boolean(env['DISPLAY'] || env['WAYLAND_DISPLAY']);
   return hasDisplay && env['ORMIDA_WINDOW'] !== 'none' ? findBrowser() : undefined;
+}
+
+/**
+ * An address that leads to another. Every account of the computer can read a command line, so one that holds a secret
+ * goes through a file that only its owner can read.
+ */
+export function privateAddressOf(address: string, folder: string): string {
+  const filePath = path.join(folder, 'start.html');
+  writeFileAtomically(filePath, `<title>Ormida ERP</title><meta http-equiv="refresh" content="0; url=${address}">`);
+  return pathToFileURL(filePath).href;
 }
 
 /**

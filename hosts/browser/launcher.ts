@@ -1,15 +1,19 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
 import path from 'node:path';
+import { setTimeout as delay } from 'node:timers/promises';
 import { appDataFolder } from '#cloud/data-folders';
+import { runtimeLogPath } from '#core/logging/log-files';
 import { userDataFolder } from '#core/platform/platform';
-import { ApplicationWindow, windowBrowser } from './application-window.ts';
+import { ApplicationWindow, privateAddressOf, windowBrowser } from './application-window.ts';
 import { CORE_FLAGS } from './core-flags.ts';
 import { type CoreMessage, type CoreSettings, type LauncherMessage, RELAUNCH_EXIT_CODE } from './launcher-protocol.ts';
 import { LOOPBACK } from './page-protocol.ts';
 
 /** It lies beside this code: as a source file beside the sources, as a bundle beside the bundle. */
 const CORE_PROCESS = path.join(import.meta.dirname, `core-process${path.extname(import.meta.filename)}`);
+
+const LAST_MESSAGES_MS = 500;
 
 function errorPage(title: string, text: string): string {
   const escape = (value: string) => value.replace(/[&<]/g, (character) => `&#${character.charCodeAt(0)};`);
@@ -26,6 +30,7 @@ export class Launcher {
   private window: ApplicationWindow | undefined;
   private errorWindow: ApplicationWindow | undefined;
   private address: string | undefined;
+  private lastMessage: CoreMessage | undefined;
   private isQuitting = false;
 
   constructor(settings: CoreSettings) {
@@ -39,6 +44,11 @@ export class Launcher {
     do {
       exitCode = await this.runCore();
     } while (exitCode === RELAUNCH_EXIT_CODE && !this.isQuitting);
+    // A start that fails has said why as its last message.
+    if (exitCode !== 0 && !this.isQuitting && this.lastMessage?.type !== 'error-box') {
+      const advice = `Start it again: nothing that it had confirmed is lost. Its log is ${runtimeLogPath(this.userData)}`;
+      this.showError('Ormida ERP has stopped unexpectedly', advice);
+    }
     this.isQuitting = true;
     await this.window?.close();
     await this.errorWindow?.closed;
@@ -57,7 +67,11 @@ export class Launcher {
     this.core = fork(CORE_PROCESS, { env, execArgv });
     this.core.on('message', (message: CoreMessage) => this.receive(message));
     this.tellCore({ type: 'start', settings: this.settings });
-    const [exitCode] = await once(this.core, 'close');
+    const [exitCode] = await once(this.core, 'exit');
+    // Its last message may still be on the way, but not every system reports the end of the channel.
+    if (this.core.connected) {
+      await Promise.race([once(this.core, 'disconnect'), delay(LAST_MESSAGES_MS)]);
+    }
     return exitCode ?? 1;
   }
 
@@ -67,9 +81,9 @@ export class Launcher {
   }
 
   private receive(message: CoreMessage): void {
+    this.lastMessage = message;
     if (message.type === 'error-box') {
-      console.error(`\n${message.title}\n\n${message.text}\n`);
-      this.errorWindow = this.openWindow('error-profile', errorPage(message.title, message.text), '560,320');
+      this.showError(message.title, message.text);
       return;
     }
     if (message.type === 'listening' && !this.address) {
@@ -80,11 +94,16 @@ export class Launcher {
     this.showWindow();
   }
 
+  private showError(title: string, text: string): void {
+    console.error(`\n${title}\n\n${text}\n`);
+    this.errorWindow = this.openWindow('error-profile', errorPage(title, text), '560,320');
+  }
+
   private showWindow(): void {
     if (this.window) {
       this.window.bringForward();
     } else if (this.address && !this.isQuitting) {
-      this.window = this.openWindow('browser-profile', this.address, '1440,900');
+      this.window = this.openWindow('browser-profile', privateAddressOf(this.address, this.userData), '1440,900');
       void this.window?.closed.then((wasClosed) => this.windowEnded(wasClosed));
     }
   }

@@ -14,4 +14,7 @@ if (!Number.isInteger(port) || port < 0 || port > 65535) {
 const launcher = new Launcher({ environment, port, token: randomBytes(24).toString('base64url') });
 process.on('SIGINT', () => launcher.quit());
 process.on('SIGTERM', () => launcher.quit());
+// Windows has no signal that asks a program to end, so a program that started this one may send a message instead.
+process.on('message', () => launcher.quit());
+process.channel?.unref();
 process.exitCode = await launcher.run();

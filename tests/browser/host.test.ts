@@ -64,6 +64,50 @@ test('a second start and a taken port each end with one sentence', async ({ comp
   expect(fs.readdirSync(path.join(computer.userData, 'database'))).toEqual(['ormida.db']);
 });
 
+test('a core that dies is reported with the path of its log', async ({ newComputer }) => {
+  const script = `process.on("message", ({ type }) => type === "start" && process.exit(134))`;
+  const computer = newComputer({ NODE_OPTIONS: `--import=data:text/javascript,${encodeURIComponent(script)}` });
+  await expect(computer.start()).rejects.toThrow('Ormida ERP has stopped unexpectedly');
+  expect(computer.output).toContain(path.join(computer.userData, 'logs', 'ormida-runtime.log'));
+});
+
+test("the window is let in without the token on the browser's command line", async ({ newComputer, page }) => {
+  test.skip(process.platform === 'win32', 'The stand-in for the browser is a shell script.');
+  const computer = newComputer({ ORMIDA_WINDOW: undefined, DISPLAY: ':0' });
+  const argumentsFile = path.join(computer.folder, 'arguments');
+  fs.writeFileSync(path.join(computer.folder, 'chromium'), `#!/bin/sh\necho "$@" > "${argumentsFile}"\nexit 1`, {
+    mode: 0o755,
+  });
+  computer.env['PATH'] = computer.folder;
+  await computer.start();
+  await expect.poll(() => computer.output).toContain('The window ended unexpectedly');
+
+  const commandLine = fs.readFileSync(argumentsFile, 'utf8');
+  expect(commandLine).not.toContain(new URL(computer.address).searchParams.get('token'));
+  const windowAddress = new URL(/--app=(\S+)/.exec(commandLine)?.[1] ?? '');
+  expect(fs.statSync(windowAddress).mode & 0o077).toBe(0);
+  await page.goto(windowAddress.href);
+  await expect(page.getByRole('button', { name: 'Create Admin & Continue' })).toBeVisible();
+});
+
+test("the browser's shortcuts are silenced with Caps Lock on, and in another script", async ({ computer, page }) => {
+  await page.goto(computer.address);
+  const presses = [
+    ['w', 'KeyW'],
+    ['W', 'KeyW'],
+    ['ै', 'KeyW'],
+    ['C', 'KeyC'],
+  ];
+  const reachesBrowser = await page.evaluate(
+    (keys) =>
+      keys.map(([key, code]) =>
+        dispatchEvent(new KeyboardEvent('keydown', { key, code, ctrlKey: true, cancelable: true })),
+      ),
+    presses,
+  );
+  expect(reachesBrowser).toEqual([false, false, false, true]);
+});
+
 test('an unhandled rejection is logged and the core runs on', async ({ newComputer }) => {
   // Loaded into every process; it acts only where the core's capture is listening.
   const script = `setInterval(() => process.listenerCount("uncaughtExceptionMonitor") && Promise.reject(new Error("Nobody waited")), 200).unref()`;

@@ -1,8 +1,9 @@
-import { type ChildProcess, spawn } from 'node:child_process';
+import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
 import fs from 'node:fs';
 import path from 'node:path';
 import { createDesktopBridge, type DesktopBridge } from '#common/bridge/desktop-bridge';
+import { accountEntry, HAS_ACCOUNT_STORE } from '#core/platform/key-vault';
 import { userDataFolder } from '#core/platform/platform';
 import { SocketTransport } from '#hosts/browser/page/socket-transport';
 import { type HostMessage, SOCKET_PATH } from '#hosts/browser/page-protocol';
@@ -15,6 +16,13 @@ const LAUNCHER = browserHostEntry();
 export function openHostSocket(address: string, origin = new URL(address).origin): WebSocket {
   const { host, search } = new URL(address);
   return Reflect.construct(WebSocket, [`ws://${host}${SOCKET_PATH}${search}`, { headers: { origin } }]);
+}
+
+/** Answers once the process has ended and all of its output is read. */
+async function exitCodeOf(child: ChildProcess): Promise<number | null> {
+  const outputs = [child.stdout, child.stderr].map((output) => output && once(output, 'close'));
+  const [[exitCode]] = await Promise.all([once(child, 'exit'), ...outputs]);
+  return exitCode;
 }
 
 /** The whole application as real processes, with an application-data folder and virtual printers of its own. */
@@ -40,7 +48,7 @@ export class Computer {
     this.folder = folder;
     this.userData = userDataFolder(folder, 'LIVE');
     this.spoolFolder = path.join(folder, 'spool');
-    this.bridge = createDesktopBridge(this.transport);
+    this.bridge = createDesktopBridge(this.transport, { debug: () => undefined });
     this.env = {
       ORMIDA_PORT: '0',
       ORMIDA_WINDOW: 'none',
@@ -54,9 +62,9 @@ export class Computer {
   /** Fails with the output when the application ends instead. A later start keeps the port. */
   async start(): Promise<this> {
     const env = { ...process.env, ...this.env, ORMIDA_APP_DATA: this.folder };
-    const launcher = spawn(process.execPath, [LAUNCHER], { env, detached: true, stdio: ['ignore', 'pipe', 'pipe'] });
+    const launcher = fork(LAUNCHER, { env, execArgv: [], detached: true, stdio: ['ignore', 'pipe', 'pipe', 'ipc'] });
     this.launcher = launcher;
-    this.exited = once(launcher, 'close').then(([exitCode]) => exitCode);
+    this.exited = exitCodeOf(launcher);
     this.output = '';
     this.address = await new Promise((resolve, reject) => {
       const read = (data: Buffer) => {
@@ -66,8 +74,8 @@ export class Computer {
           resolve(address);
         }
       };
-      launcher.stdout.on('data', read);
-      launcher.stderr.on('data', read);
+      launcher.stdout?.on('data', read);
+      launcher.stderr?.on('data', read);
       void this.exited.then((exitCode) => reject(new Error(`Ended with code ${exitCode}.\n${this.output}`)));
     });
     this.env['ORMIDA_PORT'] = new URL(this.address).port;
@@ -95,7 +103,11 @@ export class Computer {
 
   /** An orderly quit. Answers the exit code. */
   stop(): Promise<number | null> {
-    this.launcher?.kill('SIGTERM');
+    if (process.platform === 'win32') {
+      this.launcher?.send('quit', () => undefined);
+    } else {
+      this.launcher?.kill('SIGTERM');
+    }
     return this.exited;
   }
 
@@ -116,6 +128,9 @@ export class Computer {
 
   async discard(): Promise<void> {
     await this.kill();
+    if (HAS_ACCOUNT_STORE) {
+      accountEntry(this.userData).deletePassword();
+    }
     fs.rmSync(this.folder, { recursive: true, force: true, maxRetries: 5 });
   }
 

@@ -124,12 +124,17 @@ function Wait-PrintJob([string] $printerName, [int] $jobId) {
 
 try {
     [Console]::OutputEncoding = New-Object Text.UTF8Encoding $false
-    Add-Type -TypeDefinition $rawPrinterSource
 
     $printerName = $env:ORMIDA_PRINTER_NAME
     $printer = Get-CimInstance Win32_Printer | Where-Object { $_.Name -ceq $printerName } | Select-Object -First 1
     if ($null -eq $printer) { throw 'Configured Windows printer was not found.' }
+    # A job for such a printer would only wait in the queue, and print when nobody expects it.
+    if ($printer.WorkOffline -or $printer.PrinterStatus -eq 7 -or $printer.DetectedErrorState -eq 9) {
+        throw 'The printer is offline.'
+    }
+    if ($printer.ExtendedPrinterStatus -eq 8 -or ($printer.PrinterState -band 1)) { throw 'The printer is paused.' }
 
+    Add-Type -TypeDefinition $rawPrinterSource
     $bytes = [IO.File]::ReadAllBytes($env:ORMIDA_ZPL_PATH)
     $digest = [Security.Cryptography.SHA256]::Create().ComputeHash($bytes)
 
