@@ -56,6 +56,16 @@ it('finds the Main / Host by its key alone, and keeps nothing at the Additional 
   expect(await counter.bridge.suppliers.search()).toEqual([]);
 });
 
+it('tells a computer that was never enrolled to enrol', async () => {
+  await becomeHost();
+  const newcomer = await newComputer().start();
+  const connection = await connectionTo(shop);
+
+  for (const details of [connection, { connectionKey: connection.connectionKey }]) {
+    await expect(chooseMode(newcomer, 'ADDITIONAL', details)).rejects.toThrow(/not enrolled.*"Adding a counter"/);
+  }
+});
+
 it('sells each unit once when two counters race for it', async () => {
   await becomeHost();
   const { items } = aStockedProduct({ quantity: 10 });

@@ -24,6 +24,8 @@ export interface ExpenseRow {
   cancelled_at: number | null;
   cancelled_by: string | null;
   cancel_reason: string | null;
+  /** It lies in an Additional System's own database, and the Main / Host knows nothing of it. */
+  notInBooks?: true;
 }
 
 export interface ExpenseInput {
@@ -32,7 +34,7 @@ export interface ExpenseInput {
   expenseTypeMasterId?: string | null;
   expenseTypeName: string;
   amount: number;
-  /** "CASH" takes the money from this computer's open cash shift. */
+  /** "CASH" takes the money from the shop's open cash shift. */
   paymentMode: string;
   notes?: string | null;
   expenseDate: number;

@@ -79,7 +79,7 @@ describe('the stored file', () => {
 
 describe('sessions', () => {
   const signIn = (roleCode: string, ...entries: PermissionEntry[]) =>
-    access().setErpSession({ id: '7', name: 'Ravi', roleCode }, entries);
+    access().setErpSession({ id: '7', name: 'Ravi', roleCode, roleName: 'Floor Lead' }, entries);
 
   test('a shop user gets the modules they may open, with the actions of those modules', () => {
     signIn('CASHIER', { moduleCode: 'SALES_HISTORY', access: 'READ' }, { moduleCode: 'POS', access: 'DISABLE' });

@@ -10,7 +10,7 @@ import {
 import type { AccessRole, AccessStore, AccessUser, PermissionMap } from '#common/staff/access-store';
 import { type PermissionEntry, type ShopUser, shopUserAccessId } from '#common/staff/shop-user';
 
-export type SessionHolder = Pick<ShopUser, 'id' | 'name' | 'roleCode'>;
+export type SessionHolder = Pick<ShopUser, 'id' | 'name' | 'roleCode' | 'roleName'>;
 
 /** The role and user that stand for a signed-in shop user. They are never written to the file. */
 export interface ShopUserSession {
@@ -27,7 +27,7 @@ export function buildShopUserSession(
   const id = shopUserAccessId(holder.id);
   const role: AccessRole = {
     id: `${id}_ROLE`,
-    name: baseRole?.name ?? holder.roleCode,
+    name: baseRole?.name ?? holder.roleName,
     code: holder.roleCode,
     description: 'Authenticated ERP session',
     system: false,

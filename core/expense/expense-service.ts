@@ -46,6 +46,14 @@ export class ExpenseService {
     return summary ?? { count: 0, total: 0, cash: 0 };
   }
 
+  /** Those of the ids that name an expense of this database. */
+  storedIds(ids: string[]): string[] {
+    const rows = queryAll<{ id: string }>('SELECT id FROM expenses WHERE id IN (SELECT value FROM json_each(?))', [
+      JSON.stringify(ids),
+    ]);
+    return rows.map((row) => row.id);
+  }
+
   save(input: ExpenseInput | undefined): ExpenseRow {
     const fields = checkedFields(input);
     return transaction(() => requireExpense(input?.id ? editExpense(input.id, fields) : createExpense(fields)));

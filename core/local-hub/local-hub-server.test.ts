@@ -218,7 +218,7 @@ describe('routed operations', () => {
     expect((await check('2468')).body).toMatchObject({ accessStore: { activeUserId: administrator.accessUserId } });
     expect(activeRole()?.code).toBe('CASHIER');
 
-    access.setErpSession({ id: 'owner', name: 'Owner', roleCode: 'BILLING' }, []);
+    access.setErpSession({ id: 'owner', name: 'Owner', roleCode: 'BILLING', roleName: 'Billing' }, []);
     const { activeUserId } = access.getStore();
     await check('2468');
     expect(access.getStore().activeUserId).toBe(activeUserId);

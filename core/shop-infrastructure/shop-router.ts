@@ -13,7 +13,7 @@ import {
 } from '#core/local-hub/routes/route-table';
 import { isSalesEvent, publishSalesEvent } from '#core/local-hub/sales-events';
 
-type DataDomain = 'masters' | 'suppliers' | 'purchases' | 'employees' | 'inventory' | 'barcode';
+type DataDomain = 'masters' | 'suppliers' | 'purchases' | 'employees' | 'expenses' | 'inventory' | 'barcode';
 
 /** Sends each business operation to the shop's working database: this computer's own, or the Main / Host's. */
 export abstract class ShopRouter {

@@ -132,7 +132,8 @@ export class BusinessSyncEngine {
 
   /** Also answers while the database is closed. */
   status(): SyncStatus {
-    const counts = isDatabaseOpen() ? this.outbox.counts() : { pending: 0, failed: 0 };
+    // What waits on a computer that does not own the cloud link is never uploaded, so it is not reported as pending.
+    const counts = this.available && isDatabaseOpen() ? this.outbox.counts() : { pending: 0, failed: 0 };
     const lacksBackend = this.available && this.adapter instanceof UnavailableBusinessCloudAdapter;
     return {
       enabled: this.available,

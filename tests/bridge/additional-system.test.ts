@@ -1,5 +1,8 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
+import type { EraseCategory } from '#common/database/erase';
 import type { SaleSubmissionRow } from '#common/sales/bill-requests';
+import { insertRow } from '#core/database/connection';
+import { ExpenseService } from '#core/expense/expense-service';
 import { EscPosReceiptPrinterAdapter } from '#core/receipts/esc-pos-receipt-printer-adapter';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
@@ -11,7 +14,7 @@ import { printedLines, scannedBarcodes } from '#tests/support/escpos-reader';
 import { chooseMode, connectionTo, enrolAt, untilSettled } from '#tests/support/network';
 import { aLabelPrinter, useVirtualPrinters } from '#tests/support/printers';
 import { configureReceipts } from '#tests/support/receipts';
-import { countRows } from '#tests/support/refusals';
+import { countRows, databaseContent } from '#tests/support/refusals';
 import { CASHIER, manualRow } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import { VirtualPrinterDesk } from '#tests/support/virtual-printer-desk';
@@ -43,6 +46,13 @@ afterAll(() => host.discard());
 
 const lastReceipt = () => printers.receiptJobs().at(-1) ?? expect.unreachable();
 const lastReceiptText = () => printedLines(lastReceipt()).join('\n');
+
+const anExpense = (amount: number) => ({
+  expenseTypeName: 'Tea',
+  amount,
+  paymentMode: 'CASH',
+  expenseDate: Date.now(),
+});
 
 async function payBill(items: SaleSubmissionRow[] = [manualRow(750)]) {
   const { saleId, amountPayable: amount } = await counter.bridge.pos.createBill({ items, cashier: CASHIER });
@@ -111,21 +121,64 @@ it('prints the delivery slip and the exchange receipt from the records of the Ma
   expect(await scannedBarcodes(lastReceipt())).toEqual([exchange.creditNumber]);
 });
 
-it('keeps an expense of a type of the Main / Host in its own database', async () => {
-  const { masters, expenses } = counter.bridge;
-  const types = await masters.search({ masterType: 'EXPENSE_TYPE', query: 'Transport' });
-  const transport = types[0] ?? (await masters.create({ masterType: 'EXPENSE_TYPE', name: 'Transport' }));
+it('takes a cash expense out of the shift of the Main / Host, and puts it back when it is cancelled', async () => {
+  const { masters, expenses, pos } = counter.bridge;
+  const { id: expenseTypeMasterId } = await masters.create({ masterType: 'EXPENSE_TYPE', name: 'Tea' });
+  await pos.openCashSession({ amount: 1000 });
+  const expectedCash = async () => (await host.bridge.pos.getCashSession()).expectedCash;
 
-  await expenses.save({
-    expenseTypeMasterId: transport.id,
-    expenseTypeName: transport.name,
-    amount: 80,
-    paymentMode: 'UPI',
-    expenseDate: Date.now(),
-  });
+  const expense = await expenses.save({ ...anExpense(180), expenseTypeMasterId });
 
-  expect(await expenses.list()).toMatchObject([{ expense_type_name: 'Transport', expense_type_master_id: null }]);
-  expect(await host.bridge.expenses.list()).toEqual([]);
+  expect(await expectedCash()).toBe(820);
+  expect([await host.bridge.expenses.list(), await expenses.list()]).toEqual([[expense], [expense]]);
+  expect(await expenses.summary(0, Date.now() + 1)).toEqual({ count: 1, total: 180, cash: 180 });
+  expect(countRows('expenses')).toBe(0);
+  await expenses.cancel(expense.id);
+  expect(await expectedCash()).toBe(1000);
+});
+
+it('lists the expenses of its own database as not in the books until they are cancelled', async () => {
+  const { expenses, cloudSync } = counter.bridge;
+  const unbooked = ExpenseService.getInstance().save({ ...anExpense(70), notes: 'Porter' });
+  // As on a computer that was once filled from the cloud.
+  const copied = await expenses.save({ ...anExpense(90), notes: 'Porter', paymentMode: 'UPI' });
+  insertRow('expenses', { ...copied, expense_number: 'COPY' });
+  const anotherPeriod = { search: 'Porter', start: 0, end: 1 };
+
+  expect(await expenses.list({ search: 'Porter' })).toEqual([{ ...unbooked, notInBooks: true }, copied]);
+  expect(await expenses.list(anotherPeriod)).toMatchObject([{ id: unbooked.id }]);
+  expect(await cloudSync.getStatus()).toMatchObject({ pendingChanges: 0 });
+  await expenses.cancel(unbooked.id);
+  expect(await expenses.list(anotherPeriod)).toEqual([]);
+});
+
+it('refuses what would leave the shop untouched, and still erases its own printers', async () => {
+  const { database, accessControl, expenses, suppliers } = counter.bridge;
+  aLabelPrinter();
+  const role = { name: 'Floor', code: 'FLOOR', description: '', modules: [], actions: [] };
+  const selection = (...categories: EraseCategory[]) => ({ categories, scope: 'LOCAL_ONLY' as const });
+  const before = databaseContent();
+
+  for (const request of [
+    () => database.createBackup(),
+    () => database.selectRestore(),
+    () => database.restoreBackup({ token: 'token' }),
+    () => database.eraseDataPreview(selection('SALES')),
+    () => database.eraseData({ selection: selection('PRINTER_PROFILES', 'SALES'), confirmation: 'ERASE' }),
+    () => accessControl.saveRole(role),
+    () => accessControl.deleteRole('ROLE_BILLING'),
+    () => expenses.chooseAttachment(),
+    () => suppliers.choosePaymentReference(),
+  ]) {
+    await expect(request(), String(request)).rejects.toThrow(/is an Additional System.* at the Main \/ Host/);
+  }
+  expect(databaseContent()).toEqual(before);
+
+  expect(await accessControl.shopRoles()).not.toContainEqual(expect.objectContaining(role));
+  const roleOfHost = await host.bridge.accessControl.saveRole(role);
+  expect(await accessControl.shopRoles()).toContainEqual(roleOfHost);
+  await database.eraseData({ selection: selection('PRINTER_PROFILES'), confirmation: 'ERASE' });
+  expect(countRows('printer_profiles')).toBe(0);
 });
 
 it('prints the labels of the Main / Host, also after its printer was offline', async () => {

@@ -15,7 +15,7 @@ const mixed = (member: string) => (['getStatus', 'changeLocation'].includes(memb
 const GROUPS: Record<string, [area: string, style: (member: string) => string, members: number]> = {
   activation: ['activation', kebab, 5],
   cloudSync: ['cloudSync', unchanged, 8],
-  accessControl: ['access-control', kebab, 6],
+  accessControl: ['access-control', kebab, 7],
   employee: ['employee', kebab, 23],
   templates: ['templates', unchanged, 12],
   database: ['database', mixed, 12],

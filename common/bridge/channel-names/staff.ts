@@ -8,6 +8,7 @@ export const STAFF_CHANNELS = {
   },
   accessControl: {
     get: 'access-control:get',
+    shopRoles: 'access-control:shop-roles',
     saveRole: 'access-control:save-role',
     deleteRole: 'access-control:delete-role',
     saveUser: 'access-control:save-user',

@@ -2,6 +2,8 @@ import type { AccessRole, AccessStore, AccessUser, AccessUserInput, RoleInput } 
 
 export interface AccessControlApi {
   get(): AccessStore;
+  /** The roles that an employee can be given: on an Additional System, those of the Main / Host. */
+  shopRoles(): AccessRole[];
   saveRole(input: RoleInput): AccessRole;
   deleteRole(id: string): void;
   saveUser(input: AccessUserInput): AccessUser;

@@ -1,16 +1,27 @@
 import { AccessControlRepository } from '#core/access-control/access-control-repository';
+import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 import { asText } from '../argument-checks.ts';
 import { afterStaffChange } from '../follow-ups.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
+import { refuseOnAdditionalSystem } from '../host-only.ts';
 
-/** Always this computer's own access store, also on an Additional System. */
+const ROLES_AT_HOST = 'Change roles at the Main / Host.';
+
+/** The roles that employees are given are the Main / Host's. The rest is this computer's own access store. */
 export function registerAccessControlIpcHandlers(): void {
   const access = AccessControlRepository.getInstance();
 
   HandlerRegistry.getInstance().handleGroup('accessControl', {
     get: () => access.getStore(),
-    saveRole: (input) => afterStaffChange(access.saveRole(input)),
-    deleteRole: (id) => afterStaffChange(access.deleteRole(asText(id))),
+    shopRoles: () => ShopInfrastructureManager.getInstance().dataRoute('employees', 'roles', {}),
+    saveRole(input) {
+      refuseOnAdditionalSystem(ROLES_AT_HOST);
+      return afterStaffChange(access.saveRole(input));
+    },
+    deleteRole(id) {
+      refuseOnAdditionalSystem(ROLES_AT_HOST);
+      return afterStaffChange(access.deleteRole(asText(id)));
+    },
     saveUser: (input) => access.saveUser(input),
     deleteUser: (id) => access.deleteUser(asText(id)),
     setActiveUser: (id) => access.setActiveUser(asText(id)),

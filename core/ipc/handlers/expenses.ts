@@ -1,30 +1,55 @@
-import type { ExpenseInput } from '#common/expenses/expense';
+import type { ExpenseFilter, ExpenseRow } from '#common/expenses/expense';
 import { chooseExpenseAttachment } from '#core/expense/expense-attachment';
 import { ExpenseService } from '#core/expense/expense-service';
-import { MasterRepository } from '#core/masters/master-repository';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
-import { asText, recordOrAbsent, requiredText, textOr } from '../argument-checks.ts';
+import { recordOrAbsent, requiredText, textOr } from '../argument-checks.ts';
 import { afterLocalChange } from '../follow-ups.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
+import { refuseOnAdditionalSystem } from '../host-only.ts';
 
-/** Expenses stay on the computer that records them. */
 export function registerExpenseIpcHandlers(): void {
-  const expenses = ExpenseService.getInstance();
+  const shop = ShopInfrastructureManager.getInstance();
 
   HandlerRegistry.getInstance().handleGroup('expenses', {
-    list: (filter) => expenses.list(recordOrAbsent(filter)),
-    summary: (start, end) => expenses.summary(Number(start), Number(end)),
-    save: (input) => afterLocalChange(expenses.save(withLocalExpenseType(input))),
-    cancel: (id, userId, reason) =>
-      afterLocalChange(expenses.cancel(requiredText(id, 'Expense ID'), textOr(userId, null), textOr(reason, null))),
-    chooseAttachment: chooseExpenseAttachment,
+    async list(input) {
+      const filter = recordOrAbsent(input);
+      const booked = await shop.dataRoute('expenses', 'list', { filter });
+      return [...(await unbookedExpenses(filter)), ...booked];
+    },
+    summary: (start, end) => shop.dataRoute('expenses', 'summary', { start: Number(start), end: Number(end) }),
+    save: (value) => afterLocalChange(shop.dataRoute('expenses', 'save', { value })),
+    async cancel(id, userId, reason) {
+      const request = {
+        id: requiredText(id, 'Expense ID'),
+        userId: textOr(userId, null),
+        reason: textOr(reason, null),
+      };
+      if ((await unbookedExpenses()).some((expense) => expense.id === request.id)) {
+        return ExpenseService.getInstance().cancel(request.id, request.userId, request.reason);
+      }
+      return afterLocalChange(shop.dataRoute('expenses', 'cancel', request));
+    },
+    chooseAttachment() {
+      refuseOnAdditionalSystem('Save the expense without its receipt, or enter it at the Main / Host.');
+      return chooseExpenseAttachment();
+    },
   });
 }
 
-/** An Additional System offers the Main / Host's expense types, whose ids its own database does not know. */
-function withLocalExpenseType(input: ExpenseInput): ExpenseInput {
-  const typeIsForeign =
-    ShopInfrastructureManager.getInstance().isAdditionalSystem() &&
-    !MasterRepository.getInstance().findById(asText(input?.expenseTypeMasterId));
-  return typeIsForeign ? { ...input, expenseTypeMasterId: null } : input;
+/**
+ * What an Additional System's own database holds and the Main / Host does not: earlier builds kept expenses where they
+ * were entered. One that is still active has yet to be dealt with, so it is listed in every period.
+ */
+async function unbookedExpenses(filter: ExpenseFilter = {}): Promise<ExpenseRow[]> {
+  const shop = ShopInfrastructureManager.getInstance();
+  if (!shop.isAdditionalSystem()) {
+    return [];
+  }
+  const own = ExpenseService.getInstance();
+  const ofPeriod = new Set(own.list(filter).map(({ id }) => id));
+  const stored = own
+    .list({ search: filter.search, status: filter.status })
+    .filter(({ id, status }) => status === 'ACTIVE' || ofPeriod.has(id));
+  const booked = new Set(await shop.dataRoute('expenses', 'stored-ids', { ids: stored.map(({ id }) => id) }));
+  return stored.filter(({ id }) => !booked.has(id)).map((expense) => ({ ...expense, notInBooks: true }));
 }

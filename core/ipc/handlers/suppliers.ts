@@ -2,6 +2,7 @@ import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infras
 import { SupplierPaymentFileService } from '#core/suppliers/supplier-payment-file-service';
 import { requireRecord, requireText, requireVersion } from '../argument-checks.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
+import { refuseOnAdditionalSystem } from '../host-only.ts';
 
 const supplierId = (id: string) => requireText(id, 'Supplier ID is required.');
 const supplierVersion = (version: number) => requireVersion(version, 'A valid supplier version is required.');
@@ -33,8 +34,16 @@ export function registerSupplierIpcHandlers(): void {
     createPayment: (input) =>
       shop.dataRoute('suppliers', 'create-payment', { input: requireRecord(input, 'Invalid supplier payment input.') }),
 
-    choosePaymentReference: () => referenceFiles.chooseReferenceFile(),
-    openPaymentReference: (filePath) =>
-      referenceFiles.openReferenceFile(requireText(filePath, 'Reference file path is required.')),
+    choosePaymentReference() {
+      refuseOnAdditionalSystem('Record the payment without its file, or record it at the Main / Host.');
+      return referenceFiles.chooseReferenceFile();
+    },
+    async openPaymentReference(input) {
+      const filePath = requireText(input, 'Reference file path is required.');
+      await referenceFiles.openReferenceFile(filePath).catch((failure: unknown) => {
+        refuseOnAdditionalSystem('Open the file at the Main / Host.');
+        throw failure;
+      });
+    },
   });
 }

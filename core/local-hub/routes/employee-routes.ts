@@ -1,6 +1,7 @@
 import type { AttendanceInput, AttendanceSessionInput, EmployeeMonth, LeaveInput } from '#common/staff/attendance';
 import type { EmployeeInput, PinCheckInput, RoutedPinCheckAnswer } from '#common/staff/employee';
 import type { AdvanceLoanInput, SalaryPaymentInput } from '#common/staff/payroll';
+import { readAccessStore } from '#core/access-control/access-store-file';
 import { EmployeeRepository } from '#core/employees/employee-repository';
 import { text } from './member-readers.ts';
 import { action, type ById, valueAction } from './route-action.ts';
@@ -25,6 +26,7 @@ export const EMPLOYEE_ROUTES = {
     },
   ),
 
+  roles: action(() => readAccessStore().roles),
   list: action(() => employees().list()),
   get: action(({ id }: ById) => employees().get(id), BY_ID),
   save: action(({ value }: { value: EmployeeInput }) => employees().save(value), { afterRouted: 'LOGIN_EXCHANGE' }),

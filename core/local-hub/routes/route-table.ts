@@ -7,6 +7,7 @@ import {
   SUPPLIER_ROUTES,
 } from './catalogue-routes.ts';
 import { EMPLOYEE_ROUTES } from './employee-routes.ts';
+import { EXPENSE_ROUTES } from './expense-routes.ts';
 import { INVENTORY_ROUTES } from './inventory-routes.ts';
 import { LABEL_ROUTES } from './label-routes.ts';
 import type { MemberReader } from './member-readers.ts';
@@ -25,6 +26,7 @@ const ROUTES = {
   suppliers: SUPPLIER_ROUTES,
   purchases: PURCHASE_ROUTES,
   employees: EMPLOYEE_ROUTES,
+  expenses: EXPENSE_ROUTES,
   inventory: INVENTORY_ROUTES,
   barcode: LABEL_ROUTES,
   'shop-profile': SHOP_PROFILE_ROUTES,

@@ -1,11 +1,13 @@
-import { Injectable, signal } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import type { InstallationSummary } from '#common/network/configuration';
 import type { ShopInfrastructureStatus } from '#common/network/infrastructure-status';
 import { okData, requireGroup } from '#screens/shared/clients/desktop-bridge';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { Feedback } from '#screens/shared/state/feedback';
 import { ActionFrame, injectCanMaintain, MAINTENANCE_FAILED } from '../parts/maintenance';
 import { ConnectionForm, type SystemMode } from './connection-form';
+import { modeQuestion } from './mode-question';
 import { syncOutcome } from './sync-outcome';
 
 const NO_DESKTOP = 'Cloud & Sync is available only in the Ormida desktop application.';
@@ -17,12 +19,16 @@ const APPLIED_MESSAGES: Record<SystemMode, string> = {
     'Additional System verified and applied. Products, masters, suppliers and purchases use the Main / Host database.',
 };
 
+const QUESTION_BOX = { heading: 'Computer Mode', acceptLabel: 'Apply', rejectLabel: 'Keep as it is', danger: true };
+
 function cloudSync() {
   return requireGroup('cloudSync', NO_DESKTOP);
 }
 
 @Injectable()
 export class CloudSyncStore {
+  private readonly boxes = inject(MessageBoxes);
+
   readonly canMaintain = injectCanMaintain();
   readonly actions = new ActionFrame<'test' | 'sync' | 'retry' | 'multi' | 'hub-test'>();
   readonly feedback = this.actions.feedback;
@@ -88,7 +94,12 @@ export class CloudSyncStore {
       if (this.form.systemMode() === 'HOST' && !this.form.connectionKey()) {
         this.form.generateConnectionKey();
       }
-      const answer = await cloudSync().configureLocal(this.form.toRequest());
+      const request = this.form.toRequest();
+      const question = modeQuestion(await cloudSync().getLocalConfiguration(), request);
+      if (question && !(await this.boxes.confirm(question, QUESTION_BOX))) {
+        return;
+      }
+      const answer = await cloudSync().configureLocal(request);
       this.sync.set(okData(answer, 'Unable to save Multi-System configuration.'));
       if (await this.load()) {
         this.announce(APPLIED_MESSAGES[this.form.systemMode()]);

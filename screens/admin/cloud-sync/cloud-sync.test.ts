@@ -1,11 +1,14 @@
 import { openWindow } from '#tests/support/screens';
 import { expect, test, vi } from 'vitest';
 import type { SyncStatus } from '#common/sync/sync-status';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { aMaster } from '#tests/support/catalogue';
 import { useCloud } from '#tests/support/cloud';
-import { chooseMode } from '#tests/support/network';
+import { chooseMode, connectionTo } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
 import { CloudSyncStore } from './cloud-sync-store';
+import { ConnectionForm, type SystemMode } from './connection-form';
+import { modeQuestion } from './mode-question';
 import { syncOutcome } from './sync-outcome';
 
 const cloud = useCloud();
@@ -69,4 +72,38 @@ test('a refused mode change keeps the form, the generated key and the running mo
   expect(store.modeFeedback.error()).toBe(store.feedback.error());
   expect(store.form.connectionKey()).toMatch(/^[0-9a-f]{32}$/);
   expect([store.form.hasPendingModeChanges(), store.sync()?.operationMode]).toEqual([true, 'SINGLE_TERMINAL']);
+});
+
+test.each<[SystemMode, SystemMode, string, RegExp]>([
+  ['SINGLE_TERMINAL', 'HOST', 'new', /^$/],
+  ['HOST', 'HOST', ' key ', /^$/],
+  ['CLIENT', 'CLIENT', 'key', /^$/],
+  ['CLIENT', 'SINGLE_TERMINAL', 'key', /clash with the real ones and be lost.*key will be discarded/],
+  ['CLIENT', 'HOST', 'key', /clash with the real ones and be lost\. Apply/],
+  ['CLIENT', 'CLIENT', 'new', /^The connection key will be replaced\. Apply/],
+  ['HOST', 'HOST', 'new', /key will be replaced\. Every Additional System stops/],
+  ['HOST', 'SINGLE_TERMINAL', 'key', /key will be discarded\. Every Additional System stops/],
+])('going from %s to %s with the key "%s" asks %s', (from, to, key, question) => {
+  const settingOf = (mode: SystemMode, connectionKey: string) => {
+    const form = new ConnectionForm();
+    form.chooseMode(mode);
+    form.connectionKey.set(connectionKey);
+    return form.toRequest();
+  };
+  expect(modeQuestion(settingOf(from, 'key'), settingOf(to, key))).toMatch(question);
+});
+
+test('a declined question leaves the mode and the key as they are', async () => {
+  await chooseMode(shop, 'HOST');
+  const before = await connectionTo(shop);
+  const window = openWindow(shop.bridge, [CloudSyncStore]);
+  const store = window.get(CloudSyncStore);
+  await store.load();
+  store.computerModeChanged('SINGLE_TERMINAL');
+
+  const saving = store.saveMultiSystem();
+  (await vi.waitUntil(window.get(MessageBoxes).current)).answer(null);
+  await saving;
+
+  expect(await connectionTo(shop)).toEqual(before);
 });

@@ -57,6 +57,8 @@ export class ExpensesStore {
   readonly draft = signal(expenseDraft());
   readonly canWrite = computed(() => this.access.canFeature('screen.expenses.list', 'EXPENSES', true));
 
+  readonly hasUnbooked = computed(() => this.rows().some((row) => row.notInBooks && row.status === 'ACTIVE'));
+
   readonly canSave = computed(() => {
     const { expenseTypeName, amount, expenseDate } = valuesOf(this.draft());
     return this.canWrite() && expenseTypeName !== '' && (amount ?? 0) > 0 && expenseDate !== '';
@@ -91,7 +93,7 @@ export class ExpensesStore {
   }
 
   canEdit(row: ExpenseRow): boolean {
-    return this.canCancel(row) && row.source !== 'POS_CASH_OUT';
+    return this.canCancel(row) && !row.notInBooks && row.source !== 'POS_CASH_OUT';
   }
 
   canCancel(row: ExpenseRow): boolean {
@@ -135,7 +137,8 @@ export class ExpensesStore {
   }
 
   async cancel(row: ExpenseRow): Promise<void> {
-    const question = `Cancel ${row.expense_number}? Cash-session impact will be reversed.`;
+    const effect = row.notInBooks ? "The shop's books stay as they are." : 'Cash-session impact will be reversed.';
+    const question = `Cancel ${row.expense_number}? ${effect}`;
     if (this.canCancel(row) && (await this.boxes.confirm(question, { danger: true }))) {
       await this.feedback.perform(async () => {
         await expensesApi().cancel(row.id, null, 'Cancelled from Expense module');

@@ -3,6 +3,7 @@ import { UI_KIT } from '#screens/shared/ui-kit';
 import type { Tone } from '#screens/shared/ui/tone';
 import { CashSessionService } from '../../clients/cash-session-service';
 import { Counter } from '../frame/counter';
+import { HostLink } from '../frame/host-link';
 import { PosMessages, type PosMessageTone } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 
@@ -15,6 +16,7 @@ const LOOKS: Record<PosMessageTone, { tone: Tone; icon: string }> = {
 @Component({
   selector: 'app-status-strip',
   imports: [UI_KIT],
+  providers: [HostLink],
   templateUrl: './status-strip.html',
   styleUrl: './status-strip.css',
   host: { role: 'group', 'aria-label': 'POS status' },
@@ -25,7 +27,12 @@ export class StatusStrip {
   protected readonly messages = inject(PosMessages);
   protected readonly counter = inject(Counter);
   protected readonly shift = inject(CashSessionService);
+  protected readonly hostLink = inject(HostLink);
   protected readonly looks = LOOKS;
+
+  constructor() {
+    void this.hostLink.watch();
+  }
 
   protected dismiss(): void {
     this.messages.clear();
