@@ -1,9 +1,21 @@
+import fs from 'node:fs';
+import path from 'node:path';
 import { afterEach, expect, it, vi } from 'vitest';
+import { parseProvisioningFile } from '#cloud/provisioning-file';
 import type { LocalEvent } from '#common/network/local-event';
 import { aProductInput, aStockedProduct } from './support/catalogue.ts';
 import { useCloud } from './support/cloud.ts';
 import { Computer } from './support/computer.ts';
-import { chooseMode, connectionTo, joinHost, provision, startShopNetwork, untilSettled } from './support/network.ts';
+import {
+  chooseMode,
+  connectionTo,
+  dataOf,
+  joinHost,
+  provision,
+  startShopNetwork,
+  until,
+  untilSettled,
+} from './support/network.ts';
 import { countRows } from './support/refusals.ts';
 import { aSaleRequest, CASHIER, manualRow, rowOf } from './support/sales.ts';
 import { useShop } from './support/shop.ts';
@@ -109,4 +121,35 @@ it('shares bills but not sign-ins between two computers, and reconnects after a 
     PATIENCE_MS,
   );
   expect(await counter.bridge.pos.getSale(saleId)).toEqual(await host.bridge.pos.getSale(saleId));
+});
+
+it('shuts a lost counter out once the connection key is changed and its enrolment replaced', async () => {
+  const host = await provision(newComputer(), cloud.enrol('Main')).start();
+  await chooseMode(host, 'HOST');
+  const enrolment = cloud.enrol();
+  const lost = await joinHost(host, newComputer(), enrolment);
+  const administrator = await hireWithLogin(host, 'ADMIN');
+  await host.bridge.suppliers.create({ supplierName: 'Kanchi Weavers' });
+
+  await until('the sync to end', async () => !dataOf(await host.bridge.cloudSync.syncNow()).running);
+  const setting = (await host.bridge.cloudSync.getLocalConfiguration()) ?? expect.unreachable();
+  dataOf(await host.bridge.cloudSync.configureLocal({ ...setting, hubAuthSecret: 'cd'.repeat(16) }));
+  const out = path.join(cloud.folder, 'successor.json');
+  await cloud.operate('enrol', 'Successor', '--replace', enrolment.deviceId, '--out', out);
+
+  const { activation, employee, suppliers } = lost.bridge;
+  for (const request of [
+    () => suppliers.search(),
+    () => employee.verifyPin({ employeeId: administrator.id, pin: EMPLOYEE_PIN }),
+    () => employee.save({ name: 'Intruder', roleId: 'ROLE_ADMIN' }),
+  ]) {
+    await expect(request()).rejects.toThrow('connection key does not match');
+  }
+  const login = await activation.erpLogin({ userId: administrator.id, pin: EMPLOYEE_PIN });
+  expect(login).toMatchObject({ error: { message: expect.stringContaining('not enrolled') } });
+  await chooseMode(lost, 'SINGLE');
+  expect(await suppliers.search()).toEqual([]);
+
+  const successor = await joinHost(host, newComputer(), parseProvisioningFile(fs.readFileSync(out, 'utf8')));
+  expect(await successor.bridge.suppliers.search()).toHaveLength(1);
 });

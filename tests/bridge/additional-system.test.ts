@@ -124,7 +124,7 @@ it('prints the delivery slip and the exchange receipt from the records of the Ma
 it('takes a cash expense out of the shift of the Main / Host, and puts it back when it is cancelled', async () => {
   const { masters, expenses, pos } = counter.bridge;
   const { id: expenseTypeMasterId } = await masters.create({ masterType: 'EXPENSE_TYPE', name: 'Tea' });
-  await pos.openCashSession({ amount: 1000 });
+  await pos.openCashSession({ denominations: { total: 1000 } });
   const expectedCash = async () => (await host.bridge.pos.getCashSession()).expectedCash;
 
   const expense = await expenses.save({ ...anExpense(180), expenseTypeMasterId });
