@@ -20,6 +20,11 @@ export function startOfLocalDay(moment: number | Date = Date.now()): number {
   return new Date(moment).setHours(0, 0, 0, 0);
 }
 
+export function startOfLocalDayAfter(moment: number | Date, days: number): number {
+  const date = new Date(moment);
+  return new Date(date.getFullYear(), date.getMonth(), date.getDate() + days).getTime();
+}
+
 /** The start of a YYYY-MM-DD day; NaN for any other text. */
 export function localMidnight(date: string): number {
   return new Date(`${date}T00:00:00`).getTime();

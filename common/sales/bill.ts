@@ -60,6 +60,7 @@ export interface BillRow {
   delivery_status: string;
   paid_bill_printed_at: number | null;
   delivery_slip_printed_at: number | null;
+  /** The shift whose takings hold the payment, or "NONE". Null until paid, and on bills of earlier versions. */
   cash_session_id: string | null;
   revision_number: number;
   edited_at: number | null;

@@ -14,8 +14,12 @@ export interface CashSessionOpenRequest {
 }
 
 export interface CashSessionCloseRequest extends CashSessionOpenRequest {
+  /** The shift whose drawer was counted. No other is closed with that count. */
+  sessionId?: string | null;
   varianceReason?: string | null;
 }
+
+export const COUNTED_SHIFT_IS_CLOSED = 'The shift that was being counted has already been closed. Nothing was changed.';
 
 export interface CashMovementRequest {
   direction: CashDirection;

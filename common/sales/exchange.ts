@@ -72,10 +72,19 @@ export interface ExchangeableLine {
   productItemIds: string[];
 }
 
+/** What on a bill the barcode of a sold item stands for. */
+export interface ScannedGoods {
+  saleItemId: string;
+  /** Null when several units carry the barcode. */
+  productItemId: string | null;
+}
+
 export interface ExchangeEligibility {
   sale: BillRow;
   exchangePeriodDays: number;
   items: ExchangeableLine[];
+  /** Null when the bill was found by its number. */
+  scanned: ScannedGoods | null;
 }
 
 /** One of several bills that hold a scanned barcode. */
@@ -84,6 +93,7 @@ export interface ExchangeSaleCandidate {
   invoiceNumber: string;
   completedAt: number;
   lineValue: number;
+  scanned: ScannedGoods;
   eligible: boolean;
   reason: string | null;
 }
@@ -116,6 +126,11 @@ export interface ExchangeResult {
   status: 'REFUNDED' | 'CREDIT_ISSUED';
   duplicate: boolean;
 }
+
+/** For so long an open bill keeps its credit from other bills. After that it may have been lost with its screen. */
+export const CREDIT_HOLD_MINUTES = 30;
+
+export const CREDIT_NOT_RESERVED = 'Exchange credit is not reserved for this bill.';
 
 export interface CreditReservationRequest {
   /** A credit number, a scan of its barcode, or the credit's id. */

@@ -4,6 +4,9 @@ import type { ExchangeCreditStatus, ExchangeStatus } from './exchange.ts';
 /** "EXCHANGE" is a bill that spent a credit, "RETURN" an exchange that was refunded in cash. */
 export type HistoryBillType = 'SALE' | 'EXCHANGE' | 'RETURN';
 
+/** The id of a "RETURN" row is this and the id of its exchange. */
+export const RETURN_ROW_PREFIX = 'return:';
+
 export interface SalesHistoryFilter {
   search?: string;
   /** Today's local midnight when absent. */

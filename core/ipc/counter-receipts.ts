@@ -48,8 +48,13 @@ export class CounterReceipts {
     });
   }
 
-  async reprint(saleId: string): Promise<PrintResult> {
-    const details = await this.shop.getSale(saleId);
+  /** Prints the bill or the exchange that has this id. */
+  async reprint(id: string): Promise<PrintResult> {
+    const exchange = await this.shop.getExchangeReceipt(id);
+    if (exchange) {
+      return this.printer.printExchange(id, { exchange, ...(await this.letterhead()) });
+    }
+    const details = await this.shop.getSale(id);
     const letterhead = await this.letterhead();
     return details.sale.workflow_status === 'AWAITING_PAYMENT'
       ? this.printer.printPendingSaleSnapshot(details, letterhead)

@@ -1,5 +1,4 @@
 import { beforeEach, describe, expect, it } from 'vitest';
-import { DAY_MS } from '#common/local-date';
 import type { ExchangeSelection } from '#common/sales/exchange';
 import { execute } from '#core/database/connection';
 import { findExchangeReceipt } from '#core/sale-records/exchange-receipt';
@@ -25,6 +24,8 @@ import {
 } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import { unitOf } from '#tests/support/stock';
+
+const ALREADY_RETURNED = 'This item has already been returned from this bill.';
 
 useShop();
 beforeEach(() => freezeClock());
@@ -60,7 +61,7 @@ describe('returning goods', () => {
     expect(reasons(anUnpaidBill([manualRow(10)]).saleId)).toEqual(['Original sale is not completed.']);
 
     const { invoiceId } = aSale([rowOf(aStockedProduct({ isReturnable: false }).items), manualRow(10)]);
-    moveClock(7 * DAY_MS);
+    freezeClock('2026-09-09T23:59:59.999');
     expect(reasons(invoiceId)).toEqual(['This item was sold as non-returnable.', null]);
     moveClock(1);
     expect(reasons(invoiceId)).toEqual(['Exchange period expired.', 'Exchange period expired.']);
@@ -114,9 +115,21 @@ describe('returning goods', () => {
     const second = aSale([rowOf([unit])]).invoiceId;
     expect(exchanges().lookupSale(unit.barcode)).toMatchObject([
       { saleId: second, lineValue: 200, eligible: true, reason: null },
-      { saleId: first, lineValue: 400, eligible: false, reason: 'This quantity has already been exchanged.' },
+      { saleId: first, lineValue: 400, eligible: false, reason: ALREADY_RETURNED },
     ]);
     expect(anExchange(second).amount).toBe(200);
+  });
+
+  it('refuses the scan of a unit that is back already, but not of a barcode that other units carry too', () => {
+    const own = aStockedProduct({ quantity: 2 }).items.toSorted((first, second) => (first.id < second.id ? -1 : 1));
+    const [returned, kept] = own;
+    anExchange(aSale([rowOf(own)]).invoiceId);
+    expect(() => exchanges().lookupSale(returned?.barcode ?? '')).toThrow(ALREADY_RETURNED);
+    expect(eligibilityOf(kept?.barcode ?? '').scanned).toMatchObject({ productItemId: kept?.id });
+
+    const shared = aStockedProduct({ quantity: 2, barcodeMode: 'PER_SKU' }).items;
+    anExchange(aSale([rowOf(shared)]).invoiceId, { quantity: 2 });
+    expect(eligibilityOf(shared[0]?.barcode ?? '').scanned).toMatchObject({ productItemId: null });
   });
 });
 
@@ -171,6 +184,23 @@ describe('store credit', () => {
     sales().cancelSale(anUnpaidBill([manualRow(1200)], aReservedCredit(credit, 'second tab')).saleId);
     const sale = aSale([manualRow(1200)], { ...aReservedCredit(credit, 'third tab'), receivedAmount: 500 });
     expect(sale).toMatchObject({ grandTotal: 1200, balanceAmount: 300 });
+  });
+
+  it('can be taken over from an open bill after 30 minutes, but never from a stored one', () => {
+    const inUse = 'Exchange credit is currently being used by another sale.';
+    const credit = aCreditOf(100);
+    const lostTab = aReservedCredit(credit, 'lost tab');
+    moveClock(30 * 60_000);
+    expectRefusal(() => aReservedCredit(credit, 'new tab'), inUse);
+    moveClock(1);
+    const newTab = aReservedCredit(credit, 'new tab');
+    expectRefusal(() => aReservedCredit(credit, 'lost tab'), inUse);
+    expectRefusal(() => aSale([manualRow(500)], lostTab), 'Exchange credit is not reserved for this bill.');
+
+    exchanges().releaseCredit('lost tab');
+    anUnpaidBill([manualRow(500)], newTab);
+    moveClock(60 * 60_000);
+    expectRefusal(() => aReservedCredit(credit, 'third tab'), inUse);
   });
 
   it('does not pay a bill that has lost it', () => {

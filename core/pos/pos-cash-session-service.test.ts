@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest';
+import { DAY_MS } from '#common/local-date';
 import { execute, queryAll } from '#core/database/connection';
 import { ExpenseService } from '#core/expense/expense-service';
 import { expectRefusal } from '#tests/support/refusals';
@@ -91,6 +92,63 @@ it('refunds a bill of an earlier shift from the open drawer, and leaves that shi
     { cash_sales: 600, cash_out: 550, variance: 0 },
     { cash_sales: 500, total_sales: 500, cash_out: 0 },
   ]);
+});
+
+it('counts a payment in the shift that took it, whatever the clock says', () => {
+  const takings = () =>
+    cashSessions()
+      .history(0, Infinity)
+      .map((shift) => shift.cash_sales)
+      .sort();
+  anOpenShift(0);
+  moveClock(-600_000);
+  const early = aSale([manualRow(100)]);
+  sales().cancelCompletedSale(aSale([manualRow(7)]).invoiceId);
+  moveClock(400 * DAY_MS);
+  const late = aSale([manualRow(20)]);
+  moveClock(-399 * DAY_MS);
+  close(120);
+  moveClock(DAY_MS);
+  aSale([manualRow(3)]);
+  moveClock(-2 * DAY_MS);
+  expect(anOpenShift(1000).expectedCash).toBe(1000);
+
+  sales().cancelCompletedSale(early.invoiceId);
+  sales().cancelCompletedSale(late.invoiceId);
+  expect([expectedCash(), takings()]).toEqual([880, [0, 120]]);
+});
+
+it('goes by time for bills of earlier versions, past midnight as long as the shift is open', () => {
+  const aBillWithoutShift = (amount: number) => {
+    moveClock();
+    const { invoiceId } = aSale([manualRow(amount)]);
+    execute('UPDATE sales_invoices SET cash_session_id = NULL WHERE id = ?', [invoiceId]);
+    moveClock();
+    return invoiceId;
+  };
+  anOpenShift(0);
+  const earlier = aBillWithoutShift(500);
+  close(500);
+  moveClock();
+  anOpenShift(1000);
+  const midnight = Date.now() + DAY_MS / 2;
+  moveClock(DAY_MS);
+  aBillWithoutShift(40);
+  sales().cancelCompletedSale(aBillWithoutShift(7));
+  sales().cancelCompletedSale(earlier);
+
+  expect(expectedCash()).toBe(540);
+  expect(cashSessions().history(0, midnight)).toMatchObject([{ cash_sales: 40, cash_out: 500 }, { cash_sales: 500 }]);
+});
+
+it('closes no shift with the count of another', () => {
+  const { sessionId } = anOpenShift(1000);
+  close(1000);
+  anOpenShift(1000);
+  expectRefusal(
+    () => cashSessions().close({ sessionId, denominations: { total: 1000 } }),
+    'The shift that was being counted has already been closed. Nothing was changed.',
+  );
 });
 
 it('numbers shifts, expenses and cash-ins of one second without a clash', () => {

@@ -9,6 +9,7 @@ import {
   type CashSessionOpenRequest,
   type CashSessionRow,
   type CashSessionState,
+  COUNTED_SHIFT_IS_CLOSED,
   NO_OPEN_SESSION,
 } from '#common/sales/cash-session';
 import { insertRow, transaction, updateRow } from '#core/database/connection';
@@ -72,6 +73,9 @@ export class PosCashSessionService {
     const counted = countedTotal(request?.denominations, 'Closing cash is invalid.');
     const reason = optionalText(request?.varianceReason);
     return transaction(() => {
+      if (request?.sessionId && request.sessionId !== openSession()?.id) {
+        throw new Error(COUNTED_SHIFT_IS_CLOSED);
+      }
       const session = requireOpenSession();
       const state = sessionState(session);
       const variance = roundMoneyWithEpsilon(counted - state.expectedCash);

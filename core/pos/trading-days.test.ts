@@ -20,6 +20,7 @@ const WEIGHT_OF_ACTION = {
   exchange: 5,
   moveCash: 2,
   changeShift: 2,
+  setClock: 1,
 } as const;
 type Action = keyof typeof WEIGHT_OF_ACTION;
 
@@ -34,7 +35,8 @@ const anyStep = fc.tuple(
     paise: fc.integer({ min: 1, max: 3000 }),
     mode: fc.constantFrom(...PAYMENT_MODES),
     either: fc.boolean(),
-    withCashReturn: rarely,
+    cashReturn: fc.constantFrom(0, 0, 0, 2000, 4999),
+    repriced: rarely,
     carelessly: rarely,
   }),
 );
@@ -65,7 +67,7 @@ it('loses no unit and no paisa over random trading days', () => {
     { seed: 20260902, numRuns: 20 },
   );
 
-  const refusable = ACTIONS.filter((action) => action !== 'receive');
+  const refusable = ACTIONS.filter((action) => action !== 'receive' && action !== 'setClock');
   const wanted = [...ACTIONS.map((action) => `${action} done`), ...refusable.map((action) => `${action} refused`)];
   expect([...seen]).toEqual(expect.arrayContaining(wanted));
 });

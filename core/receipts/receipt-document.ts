@@ -48,13 +48,13 @@ export function shopFieldsOf(shop: ShopProfile | null): ShopFields {
 }
 
 export function exchangeDocument(data: ExchangeReceiptData, template: BillDesign, shop: ShopFields): ReceiptDocument {
-  const { exchange_number, total_credit_amount, completed_at, created_at } = data.exchange;
+  const { exchange_number, total_credit_amount, created_at } = data.exchange;
   return {
     invoice: {
       ...shop,
       invoice_number: exchange_number,
       barcode_value: exchange_number,
-      completed_at: completed_at ?? created_at,
+      completed_at: created_at,
       subtotal: total_credit_amount,
       grand_total: total_credit_amount,
     },

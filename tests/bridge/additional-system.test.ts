@@ -119,6 +119,10 @@ it('prints the delivery slip and the exchange receipt from the records of the Ma
   });
   expect(exchange.print).toMatchObject({ success: true });
   expect(await scannedBarcodes(lastReceipt())).toEqual([exchange.creditNumber]);
+
+  const receipt = lastReceiptText();
+  await pos.reprintSale(exchange.exchangeId);
+  expect([printers.receiptJobs().length, lastReceiptText()]).toEqual([6, receipt]);
 });
 
 it('takes a cash expense out of the shift of the Main / Host, and puts it back when it is cancelled', async () => {

@@ -70,6 +70,13 @@ const OFFENDERS: Record<string, string> = {
     JOIN exchange_items returned ON returned.original_sale_item_id = line.id
     GROUP BY line.id
     HAVING TOTAL(returned.quantity) > line.quantity OR TOTAL(returned.exchange_value) > line.line_total + 0.005`,
+
+  'bills that paid back more than was paid net of Return Cash': `
+    SELECT bill.invoice_number
+    FROM sales_invoices bill
+    JOIN exchanges exchange ON exchange.original_sale_id = bill.id
+    GROUP BY bill.id
+    HAVING TOTAL(exchange.total_credit_amount) > (${IS_PAID}) * (bill.grand_total - bill.cash_return_amount) + 0.005`,
 };
 
 export function checkMoneyInvariants(): void {

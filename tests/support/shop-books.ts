@@ -1,7 +1,7 @@
 import { expect } from 'vitest';
 import type { ProductSku } from '#common/catalogue/product';
 import { aStockedProduct, itemsOf } from './catalogue.ts';
-import { anOpenShift, expectedCash, till } from './sales.ts';
+import { anOpenShift, cashSessions, expectedCash, till } from './sales.ts';
 
 interface Unit {
   id: string;
@@ -23,10 +23,19 @@ export interface Bill {
   units: Unit[];
   credit: Credit | undefined;
   due: number;
-  /** A cash return, and the unused part of a credit. */
-  cashBack: number;
+  /** The part of the credit that the bill leaves over, which is paid out. */
+  unusedCredit: number;
+  cashReturn: number;
   cashPaid: number;
-  hasReturns: boolean;
+  /** The shift that was open at the payment. */
+  shift: Shift | null;
+  /** The value of what has come back in exchanges. */
+  refunded: number;
+}
+
+interface Shift {
+  id: string | null;
+  takings: number;
 }
 
 export const rupees = (paise: number): number => paise / 100;
@@ -37,15 +46,19 @@ export class ShopBooks {
   readonly skus = [
     aStockedProduct({ sellingPrice: 249.5, gstRate: 5 }).sku,
     aStockedProduct({ sellingPrice: 99.99, gstRate: 12, barcodeMode: 'PER_SKU' }).sku,
+    aStockedProduct({ sellingPrice: 149.9, gstRate: 5, gstMode: 'EXCLUSIVE' }).sku,
   ];
   readonly units = new Map<string, Unit>();
   readonly bills: Bill[] = [];
   readonly credits: Credit[] = [];
   private readonly billNumbers = new Set<string>();
+  private readonly shifts: Shift[] = [];
+  private openShift: Shift | null = null;
   /** Null while no shift is open. */
-  drawer: number | null = toPaise(anOpenShift(100_000).openingCash);
+  drawer: number | null = null;
 
   constructor() {
+    this.startShift(100_000);
     this.noteNewUnits();
   }
 
@@ -56,6 +69,26 @@ export class ShopBooks {
     expect(onSale.map((item) => item.productItemId).sort(), 'units on sale').toEqual(
       free.map((unit) => unit.id).sort(),
     );
+    // The books enter a payment in one shift or in none.
+    const shifts = cashSessions().history(0, Infinity);
+    expect(new Map(shifts.map(({ id, total_sales }) => [id, toPaise(total_sales)])), 'takings').toEqual(
+      new Map(this.shifts.map(({ id, takings }) => [id, takings])),
+    );
+    expect(
+      this.bills.filter((bill) => bill.refunded > netPaid(bill)),
+      'bills refunded too much',
+    ).toEqual([]);
+  }
+
+  startShift(total: number): void {
+    this.openShift = { id: anOpenShift(total).sessionId, takings: 0 };
+    this.shifts.push(this.openShift);
+    this.drawer = toPaise(total);
+  }
+
+  noteShiftClosed(): void {
+    this.openShift = null;
+    this.drawer = null;
   }
 
   noteNewUnits(): void {
@@ -76,17 +109,25 @@ export class ShopBooks {
     }
   }
 
-  notePayment(bill: Bill, cash: number): void {
+  /** `carried` is Return Cash that the customer already holds from the bill that this one replaces. */
+  notePayment(bill: Bill, cash: number, carried = 0): void {
     bill.state = 'paid';
     bill.cashPaid = cash;
-    this.noteCash(cash - bill.cashBack);
+    bill.shift = this.openShift;
+    this.noteCash(cash - payout(bill, carried));
+    if (this.openShift) {
+      this.openShift.takings += bill.due;
+    }
   }
 
-  /** The customer gets back the cash that was paid, from whichever drawer is open. */
-  noteCancellation(bill: Bill): void {
+  /** The customer gets back the cash that was paid, less the Return Cash, from whichever drawer is open. */
+  noteCancellation(bill: Bill, carried = 0): void {
     bill.state = 'cancelled';
     this.freeUnits(bill, bill.units);
-    this.noteCash(-bill.cashPaid);
+    this.noteCash(-Math.max(0, bill.cashPaid - (bill.cashReturn - carried)));
+    if (bill.shift && bill.shift === this.openShift) {
+      bill.shift.takings -= bill.due;
+    }
     if (bill.credit) {
       bill.credit.bill = null;
     }
@@ -106,6 +147,15 @@ export class ShopBooks {
   }
 }
 
+/** In money and in credit, less what came back at once. */
+export function netPaid(bill: Bill): number {
+  return bill.due + (bill.credit?.paise ?? 0) - payout(bill);
+}
+
+export function payout(bill: Bill, carried = 0): number {
+  return bill.unusedCredit + bill.cashReturn - carried;
+}
+
 export function isCancellable(bill: Bill): boolean {
-  return bill.state === 'unpaid' || (bill.state === 'paid' && !bill.hasReturns && !bill.credit);
+  return bill.state === 'unpaid' || (bill.state === 'paid' && bill.refunded === 0 && !bill.credit);
 }

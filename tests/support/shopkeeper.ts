@@ -1,27 +1,30 @@
 import { randomUUID } from 'node:crypto';
 import { expect } from 'vitest';
-import { DAY_MS } from '#common/local-date';
+import { DAY_MS, startOfLocalDay } from '#common/local-date';
 import type { PaymentMode } from '#common/sales/bill';
+import { priceBill } from '#common/sales/bill-pricing';
 import type { SaleCompletionRequest, SaleSubmissionRow } from '#common/sales/bill-requests';
+import { execute } from '#core/database/connection';
 import { ExpenseService } from '#core/expense/expense-service';
 import { aVerifiedPurchase } from './catalogue.ts';
 import { databaseContent } from './refusals.ts';
 import {
   anEditedSale,
   anExchange,
-  anOpenShift,
   anUnpaidBill,
   aPayment,
   aReservedCredit,
   aSale,
   cashSessions,
+  eligibilityOf,
   exchanges,
   manualRow,
   moveClock,
   rowOf,
   sales,
+  till,
 } from './sales.ts';
-import { type Bill, isCancellable, rupees, ShopBooks, toPaise } from './shop-books.ts';
+import { type Bill, isCancellable, netPaid, payout, rupees, ShopBooks, toPaise } from './shop-books.ts';
 
 /** The dice of one step. */
 export interface Choices {
@@ -32,7 +35,10 @@ export interface Choices {
   paise: number;
   mode: PaymentMode;
   either: boolean;
-  withCashReturn: boolean;
+  /** Return Cash, in paise. */
+  cashReturn: number;
+  /** The product's price and GST change between the scan and the payment. */
+  repriced: boolean;
   /** Tries what the shop must refuse: a unit or a credit that is taken, too little cash, a wrong count. */
   carelessly: boolean;
 }
@@ -63,6 +69,15 @@ function attempt(isForbidden: boolean, step: () => void): Outcome {
   return 'refused';
 }
 
+/** Sends a request again, as a till does after a lost answer. */
+function twice<Answer extends { duplicate: boolean }>(send: () => Answer): Answer {
+  const answer = send();
+  const before = databaseContent();
+  expect(send()).toEqual({ ...answer, duplicate: true });
+  expect(databaseContent()).toEqual(before);
+  return answer;
+}
+
 /** Works the real till, and enters in the books whatever succeeded. */
 export class Shopkeeper {
   readonly books = new ShopBooks();
@@ -87,7 +102,7 @@ export class Shopkeeper {
   sendToCashier(choices: Choices): Outcome {
     return this.withCart(choices, undefined, ({ bill, rows, fields, isForbidden }) =>
       attempt(isForbidden, () => {
-        const created = anUnpaidBill(rows, { ...fields, cashier: 'Billing counter' });
+        const created = twice(() => anUnpaidBill(rows, { ...fields, cashier: 'Billing counter' }));
         expect(created.amountPayable).toBe(rupees(bill.due));
         this.books.noteBill(bill, created.saleId, created.invoiceNumber);
       }),
@@ -106,8 +121,7 @@ export class Shopkeeper {
     const request = { ...tendered, method: choices.mode, idempotencyKey: randomUUID() };
     const payBill = () => aPayment({ saleId: bill.id, amountPayable: rupees(bill.due) }, request);
     return attempt(isForbidden || bill.state !== 'unpaid', () => {
-      const payment = payBill();
-      expect(payBill()).toEqual({ ...payment, duplicate: true });
+      twice(payBill);
       this.books.notePayment(bill, cash);
     });
   }
@@ -134,12 +148,25 @@ export class Shopkeeper {
     const quantity = choices.either ? 1 : choices.quantity;
     const inCash = choices.mode === 'CASH';
     const returned = bill.units.toSorted((first, second) => (first.id < second.id ? -1 : 1)).slice(0, quantity);
-    const isTooLate = Date.now() > bill.createdAt + 7 * DAY_MS;
+    const isTooLate = startOfLocalDay() > bill.createdAt + 7 * DAY_MS;
     const isForbidden =
       bill.state !== 'paid' || returned.length < quantity || isTooLate || (inCash && this.books.drawer === null);
     return attempt(isForbidden, () => {
-      const result = anExchange(bill.id, { quantity, settlementType: inCash ? 'CASH_REFUND' : 'STORE_CREDIT' });
-      bill.hasReturns = true;
+      // The fee comes back with the last unit, and then the customer has had back exactly what they paid.
+      const isWhole = returned.length === bill.units.length;
+      const items = eligibilityOf(bill.id)
+        .items.slice(0, isWhole ? 2 : 1)
+        .map((line, position) => ({
+          originalSaleItemId: line.saleItemId,
+          quantity: position === 0 ? quantity : 1,
+          productItemIds: returned.map((unit) => unit.id),
+        }));
+      const request = { items, settlementType: inCash ? 'CASH_REFUND' : 'STORE_CREDIT' } as const;
+      const idempotencyKey = randomUUID();
+      const result = twice(() => anExchange(bill.id, { ...request, idempotencyKey }));
+      attempt(true, () => anExchange(bill.id, request));
+      bill.refunded += toPaise(result.amount);
+      expect(bill.refunded === netPaid(bill)).toBe(isWhole);
       this.books.freeUnits(bill, returned);
       if (inCash) {
         this.books.noteCash(-toPaise(result.amount));
@@ -153,7 +180,9 @@ export class Shopkeeper {
     moveClock();
     const amount = rupees(paise);
     if (mode === 'CASH') {
-      ExpenseService.getInstance().save({ expenseTypeName: 'Tea', amount, paymentMode: mode, expenseDate: Date.now() });
+      // One that is dated before the shift was not paid from its drawer.
+      const expenseDate = cashSessions().getStatus().openedAt ?? Date.now();
+      ExpenseService.getInstance().save({ expenseTypeName: 'Tea', amount, paymentMode: mode, expenseDate });
       this.books.noteCash(-paise);
       return 'done';
     }
@@ -169,27 +198,34 @@ export class Shopkeeper {
       if (attempt(carelessly, () => cashSessions().close({ denominations: { total } })) === 'refused') {
         return 'refused';
       }
-      this.books.drawer = null;
+      this.books.noteShiftClosed();
       if (!reopens) {
         return 'done';
       }
     }
     moveClock(days * DAY_MS);
-    this.books.drawer = toPaise(anOpenShift(100_000 + rupees(paise)).openingCash);
+    this.books.startShift(100_000 + rupees(paise));
+    return 'done';
+  }
+
+  setClock({ quantity, either: isForward }: Choices): Outcome {
+    moveClock(((isForward ? 1 : -1) * quantity * DAY_MS) / 2);
     return 'done';
   }
 
   private sellAtCounter(choices: Choices, replaced?: Bill): Outcome {
     return this.withCart(choices, replaced, (cart) => {
-      const { tendered, cash, isForbidden } = this.tender(cart.bill, choices);
+      const carried = replaced?.state === 'paid' ? Math.min(replaced.cashReturn, cart.bill.cashReturn) : 0;
+      const { tendered, cash, isForbidden } = this.tender(cart.bill, choices, carried);
       const fields = { ...cart.fields, ...tendered, paymentMode: choices.mode };
       return attempt(cart.isForbidden || isForbidden || (replaced !== undefined && !isCancellable(replaced)), () => {
-        const sale = replaced ? anEditedSale(replaced.id, cart.rows, fields) : aSale(cart.rows, fields);
+        const sale = twice(() => (replaced ? anEditedSale(replaced.id, cart.rows, fields) : aSale(cart.rows, fields)));
+        attempt(true, () => aSale([...cart.rows, manualRow(1)], fields));
         if (replaced) {
-          this.books.noteCancellation(replaced);
+          this.books.noteCancellation(replaced, carried);
         }
         this.books.noteBill(cart.bill, sale.invoiceId, sale.invoiceNumber);
-        this.books.notePayment(cart.bill, cash);
+        this.books.notePayment(cart.bill, cash, carried);
       });
     });
   }
@@ -216,11 +252,26 @@ export class Shopkeeper {
       aReservedCredit(credit, claim.exchangeReservationToken);
     }
 
-    const fee = 1050;
-    const balance = units.length * toPaise(sku.sellingPrice) + fee - choices.paise - (credit?.paise ?? 0);
+    const goods = rowOf(units);
+    const fee = manualRow(10.5);
+    const discount = { discountType: 'FIXED_AMOUNT', discountValue: rupees(choices.paise) } as const;
+    const total = () => {
+      const lines = [{ ...goods, ...till().getSkuTaxes([sku.id])[0], quantity: units.length }, fee].map((line) => ({
+        taxRate: 0,
+        taxMode: 'INCLUSIVE' as const,
+        ...line,
+      }));
+      return priceBill(lines, discount).grandTotal;
+    };
+    const shownTotal = total();
+    if (choices.repriced) {
+      const change = 'gst_rate = IIF(gst_rate = 5, 12, 5), selling_price = selling_price + 1, mrp = mrp + 1';
+      execute(`UPDATE product_skus SET ${change} WHERE id = ?`, [sku.id]);
+    }
+
+    const balance = toPaise(shownTotal) - (credit?.paise ?? 0);
     const due = Math.max(0, balance);
-    const cashReturn = choices.withCashReturn ? 2000 : 0;
-    const cashBack = cashReturn + Math.max(0, -balance);
+    const { cashReturn } = choices;
     const outcome = submit({
       bill: {
         id: '',
@@ -229,30 +280,30 @@ export class Shopkeeper {
         units,
         credit,
         due,
-        cashBack,
+        unusedCredit: due - balance,
+        cashReturn,
         cashPaid: 0,
-        hasReturns: false,
+        shift: null,
+        refunded: 0,
       },
-      rows: [rowOf(units), manualRow(rupees(fee))],
-      fields: {
-        ...claim,
-        discount: { discountType: 'FIXED_AMOUNT', discountValue: rupees(choices.paise) },
-        returnCashAmount: rupees(cashReturn),
-      },
-      isForbidden: units.some((unit) => !isFree(unit.bill)) || Boolean(credit?.bill) || cashReturn > due,
+      rows: [goods, fee],
+      fields: { ...claim, discount, returnCashAmount: rupees(cashReturn), billKey: randomUUID(), shownTotal },
+      isForbidden:
+        units.some((unit) => !isFree(unit.bill)) || Boolean(credit?.bill) || cashReturn > due || total() !== shownTotal,
     });
     exchanges().releaseCredit(claim?.exchangeReservationToken ?? '');
     return outcome;
   }
 
-  private tender({ due, cashBack }: Bill, { mode, paise, carelessly }: Choices) {
+  private tender(bill: Bill, { mode, paise, carelessly }: Choices, carried = 0) {
+    const { due } = bill;
     const isShort = carelessly && mode === 'CASH';
     const cash = { CASH: due, SPLIT: Math.floor(due / 3), UPI: 0, CARD: 0 }[mode];
     const receivedAmount = rupees(isShort ? due - 1 : due + paise);
     return {
       tendered: { receivedAmount, cashAmount: rupees(cash), upiAmount: rupees(due - cash) },
       cash,
-      isForbidden: isShort || (cashBack > 0 && this.books.drawer === null),
+      isForbidden: isShort || (payout(bill, carried) > 0 && this.books.drawer === null),
     };
   }
 }

@@ -13,5 +13,6 @@ export interface ReceiptPrintingApi {
   testReceiptPrinter(printerId?: string, configuration?: PrintingConfiguration): ReceiptPrinterResult;
   previewReceipt(configuration?: PrintingConfiguration): ReceiptView;
   reprintLastBill(): LastBillReprintResult;
+  /** Takes the id of a bill or of an exchange. */
   reprintSale(saleId: string): PrintResult;
 }

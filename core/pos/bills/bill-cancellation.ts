@@ -1,12 +1,11 @@
 import { type BillRow, PAID_BILL_STATES } from '#common/sales/bill';
 import type { BillStatusResult } from '#common/sales/bill-requests';
 import { amountDue } from '#common/sales/booked-bill';
-import { execute, queryAll, queryValue, transaction } from '#core/database/connection';
+import { execute, queryValue, transaction } from '#core/database/connection';
 import { saleRow } from '#core/sale-records/bill-records';
 import { EFFECTIVE_EXCHANGE_STATUSES_SQL } from '#core/sale-records/sale-conditions';
-import { payCustomer } from '../cash/cash-movements.ts';
-import { openSession } from '../cash/open-sessions.ts';
 import { releaseCreditForSale } from '../exchanges/credit-reservation.ts';
+import { undoPayment } from './bill-refund.ts';
 import { auditBill, recordSalesEvent, updateState } from './bill-state.ts';
 import { restoreSoldUnits } from './sold-stock.ts';
 
@@ -26,11 +25,15 @@ export function cancelSale(saleId: string, userId: string | null): BillStatusRes
   });
 }
 
-/** Cancels a bill whether paid or not. The goods of a paid one return to stock and its payment is undone. */
+/**
+ * Cancels a bill whether paid or not. The goods of a paid one return to stock and its payment is undone.
+ * Its Return Cash comes off the refund, apart from what an edit carries onto the new bill.
+ */
 export function cancelCompletedSale(
   saleId: string,
   userId: string | null,
   reason: CancellationReason,
+  carriedCashReturn = 0,
 ): BillStatusResult {
   return transaction(() => {
     const bill = saleRow(saleId);
@@ -43,7 +46,7 @@ export function cancelCompletedSale(
     requireNoExchange(bill);
     const now = Date.now();
     restoreSoldUnits(bill, reason, now);
-    cancelPayments(bill, userId);
+    undoPayment(bill, bill.cash_return_amount - carriedCashReturn, userId);
     return markCancelled(bill, userId, now, { reason, inventoryRestored: true });
   });
 }
@@ -74,26 +77,6 @@ function requireNoExchange(bill: BillRow): void {
   // A spent credit is never given back, so the customer would lose it. The goods can return through an exchange.
   if (bill.exchange_credit_id) {
     throw new Error('This bill was paid with an exchange credit and cannot be cancelled directly.');
-  }
-}
-
-/**
- * A payment of the open shift simply drops out of its cash sales. One of an earlier shift was never among them,
- * yet its cash goes back to the customer from today's drawer.
- */
-function cancelPayments(bill: BillRow, userId: string | null): void {
-  const payments = queryAll<{ cash_amount: number; created_at: number }>(
-    `UPDATE sales_payments SET status = 'CANCELLED', version = version + 1
-     WHERE invoice_id = ? AND status = 'COMPLETED'
-     RETURNING cash_amount, created_at`,
-    [bill.id],
-  );
-  const session = openSession();
-  for (const payment of payments) {
-    if (session && payment.cash_amount > 0 && payment.created_at < session.opened_at) {
-      const notes = `Cash refund for bill ${bill.invoice_number}`;
-      payCustomer({ reasonName: 'Cancelled bill cash refund', amount: payment.cash_amount, notes, userId });
-    }
   }
 }
 

@@ -9,6 +9,7 @@ import { insertRow, queryOne, transaction, updateRow } from '#core/database/conn
 import { IdentityService } from '#core/identity/identity-service';
 import { saleRow } from '#core/sale-records/bill-records';
 import { payCustomer } from '../cash/cash-movements.ts';
+import { shiftOfNewPayment } from '../cash/shift-takings.ts';
 import { consumeCreditForSale } from '../exchanges/credit-spending.ts';
 import { thisComputer } from '../this-computer.ts';
 import { insertDelivery } from './bill-delivery.ts';
@@ -19,18 +20,21 @@ import { validatePaymentMode } from './submission-rows.ts';
 
 type RecordedPayment = Omit<PaymentResult, 'duplicate'>;
 
-/** Takes the one payment of a bill and completes the sale. A repeated key answers the first payment. */
-export function recordPayment(request: PaymentRequest): PaymentResult {
+/**
+ * Takes the one payment of a bill and completes the sale. A repeated key answers the first payment.
+ * Return Cash that an edit carries over was paid out with the bill that it replaces.
+ */
+export function recordPayment(request: PaymentRequest, carriedCashReturn = 0): PaymentResult {
   if (!trimmedText(request?.idempotencyKey)) {
     throw new Error('Payment idempotency key is required.');
   }
   return transaction(() => {
     const earlier = findPayment(request.idempotencyKey);
-    return earlier ? { ...earlier, duplicate: true } : { ...payBill(request), duplicate: false };
+    return earlier ? { ...earlier, duplicate: true } : { ...payBill(request, carriedCashReturn), duplicate: false };
   });
 }
 
-function payBill(request: PaymentRequest): RecordedPayment {
+function payBill(request: PaymentRequest, carriedCashReturn: number): RecordedPayment {
   const now = Date.now();
   const userId = request.userId ?? null;
   const unpaidBill = requireUnpaidBill(request.saleId);
@@ -40,7 +44,7 @@ function payBill(request: PaymentRequest): RecordedPayment {
   const payment = insertPayment(bill, request, allocation, now);
   consumeReservations(bill.id, bill.invoice_number, now);
   consumeCreditForSale(bill, userId);
-  recordCustomerCashReturn(bill, userId);
+  recordCustomerCashReturn(bill, carriedCashReturn, userId);
   completeBill(bill, request, payment);
   return payment;
 }
@@ -130,8 +134,8 @@ function insertPayment(
   };
 }
 
-function recordCustomerCashReturn(bill: BillRow, userId: string | null): void {
-  const amount = roundMoney(bill.cash_return_amount);
+function recordCustomerCashReturn(bill: BillRow, carried: number, userId: string | null): void {
+  const amount = roundMoney(bill.cash_return_amount - carried);
   if (amount > 0) {
     const notes = `Cash return for bill ${bill.invoice_number}`;
     payCustomer({ reasonName: 'Customer bill cash return', amount, notes, userId });
@@ -142,7 +146,7 @@ function recordCustomerCashReturn(bill: BillRow, userId: string | null): void {
 function completeBill(bill: BillRow, request: PaymentRequest, { paymentId, completedAt }: RecordedPayment): void {
   const { userId = null, method, amount } = request;
   const paid = { paymentId, method, amount };
-  updateState(bill, 'COMPLETED', completedAt);
+  updateState(bill, 'COMPLETED', completedAt, { cash_session_id: shiftOfNewPayment() });
   recordSalesEvent(bill.id, 'PAYMENT_COMPLETED', bill.version + 1, userId, paid);
   insertDelivery(bill.id, `immediate:${request.idempotencyKey}`, userId, completedAt);
   recordSalesEvent(bill.id, 'DELIVERY_COMPLETED', bill.version + 2, userId, { immediate: true });

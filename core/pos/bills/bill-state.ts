@@ -15,8 +15,13 @@ interface Actor {
 
 const TIME_COLUMN_OF_STATE = { COMPLETED: 'delivered_at', CANCELLED: 'cancelled_at' } as const;
 
-export function updateState(bill: BillRow, state: keyof typeof TIME_COLUMN_OF_STATE, now: number): void {
-  const changes = { workflow_status: state, [TIME_COLUMN_OF_STATE[state]]: now, updated_at: now };
+export function updateState(
+  bill: BillRow,
+  state: keyof typeof TIME_COLUMN_OF_STATE,
+  now: number,
+  others: Partial<BillRow> = {},
+): void {
+  const changes = { ...others, workflow_status: state, [TIME_COLUMN_OF_STATE[state]]: now, updated_at: now };
   updateRow('sales_invoices', bill.id, { ...changes, version: bill.version + 1 }, bill.version);
 }
 

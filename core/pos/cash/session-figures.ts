@@ -6,16 +6,14 @@ import type {
   CashSessionState,
 } from '#common/sales/cash-session';
 import { queryAll, queryOne } from '#core/database/connection';
+import { takingsSql } from './shift-takings.ts';
 
 /** What the drawer of an open session should hold now. */
 export function sessionState(session: CashSessionRow): CashSessionState {
   const sums = queryOne<{ cashSales: number; cashIn: number; cashOut: number }>(
     `SELECT ${movedCashSql('IN')} AS cashIn,
             ${movedCashSql('OUT')} AS cashOut,
-            (
-              SELECT TOTAL(cash_amount) FROM sales_payments
-              WHERE created_at >= session.opened_at AND status = 'COMPLETED'
-            ) AS cashSales
+            ${takingsSql('cash_amount')} AS cashSales
      FROM pos_cash_sessions session
      WHERE session.id = ?`,
     [session.id],
@@ -54,16 +52,4 @@ export function sessionHistory(start: number, end: number): CashSessionHistoryRo
 
 function movedCashSql(direction: CashDirection): string {
   return `(SELECT TOTAL(amount) FROM pos_cash_movements WHERE session_id = session.id AND direction = '${direction}')`;
-}
-
-/** A bill cancelled after the shift closed still counts there: its money was in the drawer at the closing count. */
-function takingsSql(column: 'cash_amount' | 'amount'): string {
-  return `(
-    SELECT TOTAL(payment.${column})
-    FROM sales_payments payment
-    CROSS JOIN sales_invoices bill ON bill.id = payment.invoice_id
-    WHERE payment.created_at >= session.opened_at
-      AND payment.created_at < COALESCE(session.closed_at, @end)
-      AND (payment.status = 'COMPLETED' OR (payment.status = 'CANCELLED' AND bill.cancelled_at >= session.closed_at))
-  )`;
 }

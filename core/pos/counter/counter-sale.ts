@@ -1,6 +1,7 @@
 // The business part of a sale at a single counter: the bill and its payment commit together or not at all.
-import { amountsEqual } from '#common/money';
-import type { PaymentRow } from '#common/sales/bill';
+import { amountsEqual, roundMoney } from '#common/money';
+import { clamp, finiteNumber } from '#common/plain-values';
+import { PAID_BILL_STATES, type PaymentRow } from '#common/sales/bill';
 import type { SaleCompletionRequest, SaleCompletionResult } from '#common/sales/bill-requests';
 import { queryAll, transaction } from '#core/database/connection';
 import { saleRow } from '#core/sale-records/bill-records';
@@ -15,26 +16,29 @@ export type PaidSale = Omit<SaleCompletionResult, 'printSucceeded' | 'printMessa
 
 export function sellAtCounter(request: SaleCompletionRequest): PaidSale {
   validateInput(request);
-  return sellOnce(request, 'single', () => releaseMatchingAbandonedAttempt(request));
+  return sellOnce(request, 'single', () => {
+    releaseMatchingAbandonedAttempt(request);
+    return createAndPay(request, 'single');
+  });
 }
 
-/** The old bill is cancelled first, so the new one may hold the same units. */
-export function replaceSale(originalSaleId: string, request: SaleCompletionRequest): PaidSale {
-  validateInput(request);
-  const { id } = saleRow(originalSaleId);
-  return sellOnce(request, `edit:${id}`, () => cancelCompletedSale(id, request.cashier, 'EDITED'));
+/** The old bill is cancelled first, so the new one may hold the same units. It keeps the Return Cash unless told. */
+export function replaceSale(originalSaleId: string, edit: SaleCompletionRequest): PaidSale {
+  validateInput(edit);
+  const original = saleRow(originalSaleId);
+  const request = { ...edit, returnCashAmount: edit.returnCashAmount ?? original.cash_return_amount };
+  const keyPrefix = `edit:${original.id}`;
+  return sellOnce(request, keyPrefix, () => {
+    const paidOut = PAID_BILL_STATES.includes(original.workflow_status) ? original.cash_return_amount : 0;
+    const carried = clamp(roundMoney(finiteNumber(request.returnCashAmount)), 0, paidOut);
+    cancelCompletedSale(original.id, request.cashier, 'EDITED', carried);
+    return createAndPay(request, keyPrefix, carried);
+  });
 }
 
 /** The key comes first: a repeat would find its units sold and the bill that it replaces cancelled. */
-function sellOnce(request: SaleCompletionRequest, keyPrefix: string, freeUnits: () => void): PaidSale {
-  return transaction(() => {
-    const earlier = repeatedSale(request, keyPrefix);
-    if (earlier) {
-      return earlier;
-    }
-    freeUnits();
-    return createAndPay(request, keyPrefix);
-  });
+function sellOnce(request: SaleCompletionRequest, keyPrefix: string, sell: () => PaidSale): PaidSale {
+  return transaction(() => repeatedSale(request, keyPrefix) ?? sell());
 }
 
 function repeatedSale(request: SaleCompletionRequest, keyPrefix: string): PaidSale | null {
@@ -100,7 +104,7 @@ function releaseMatchingAbandonedAttempt(request: SaleCompletionRequest): void {
   }
 }
 
-function createAndPay(request: SaleCompletionRequest, keyPrefix: string): PaidSale {
+function createAndPay(request: SaleCompletionRequest, keyPrefix: string, carriedCashReturn = 0): PaidSale {
   const bill = createBill({
     items: request.items,
     cashier: request.cashier,
@@ -112,7 +116,7 @@ function createAndPay(request: SaleCompletionRequest, keyPrefix: string): PaidSa
     billKey: request.billKey,
     shownTotal: request.shownTotal,
   });
-  const payment = recordPayment({
+  const tender = {
     saleId: bill.saleId,
     idempotencyKey: `${keyPrefix}:${bill.saleId}`,
     method: request.paymentMode,
@@ -122,7 +126,8 @@ function createAndPay(request: SaleCompletionRequest, keyPrefix: string): PaidSa
     upiAmount: request.upiAmount,
     providerReference: request.referenceNumber,
     userId: request.cashier,
-  });
+  };
+  const payment = recordPayment(tender, carriedCashReturn);
   return {
     invoiceId: bill.saleId,
     invoiceNumber: payment.invoiceNumber,

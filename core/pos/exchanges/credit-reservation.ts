@@ -1,6 +1,11 @@
 // A credit is held for one open bill of a screen by that bill's token, until a stored bill takes it over.
 import { trimmedText } from '#common/plain-values';
-import type { CreditReservationRequest, ExchangeCreditDetails, ExchangeCreditRow } from '#common/sales/exchange';
+import {
+  CREDIT_HOLD_MINUTES,
+  type CreditReservationRequest,
+  type ExchangeCreditDetails,
+  type ExchangeCreditRow,
+} from '#common/sales/exchange';
 import { AuditLogService } from '#core/audit/audit-service';
 import { queryAll, queryOne, transaction, updateRow } from '#core/database/connection';
 import { creditDetails, requireCredit } from './credit-lookup.ts';
@@ -13,7 +18,7 @@ export function reserveCredit(request: CreditReservationRequest | undefined): Ex
   return transaction(() => {
     const credit = requireCredit(trimmedText(request.creditNumber));
     requireReservable(credit, reservationToken);
-    if (credit.status === 'ISSUED') {
+    if (credit.status === 'ISSUED' || isAbandoned(credit)) {
       changeCredit(credit, { status: 'RESERVED', reservation_token: reservationToken, reserved_at: Date.now() });
     }
     auditCredit(credit, 'EXCHANGE_CREDIT_RESERVED', userId, { reservationToken });
@@ -70,9 +75,15 @@ function requireReservable(credit: ExchangeCreditRow, reservationToken: string):
   if (credit.status === 'CANCELLED') {
     throw new Error('Exchange credit is cancelled.');
   }
-  if (credit.status === 'RESERVED' && credit.reservation_token !== reservationToken) {
+  if (credit.status === 'RESERVED' && credit.reservation_token !== reservationToken && !isAbandoned(credit)) {
     throw new Error('Exchange credit is currently being used by another sale.');
   }
+}
+
+/** A reservation from the future was made under a wrong clock, and must not hold until then. */
+function isAbandoned(credit: ExchangeCreditRow): boolean {
+  const minutes = Math.abs(Date.now() - (credit.reserved_at ?? 0)) / 60_000;
+  return credit.reserved_by_sale_id === null && minutes > CREDIT_HOLD_MINUTES;
 }
 
 function release(credit: ExchangeCreditRow, userId: string | null, details: object): void {

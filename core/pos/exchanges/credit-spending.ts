@@ -1,6 +1,7 @@
 // The steps that a bill takes with its credit. Each runs in the transaction of the bill's creation or payment.
 import type { BillRow } from '#common/sales/bill';
 import type { BillCreationRequest } from '#common/sales/bill-requests';
+import { CREDIT_NOT_RESERVED } from '#common/sales/exchange';
 import { exchangeSettlement } from '#common/sales/exchange-settlement';
 import { execute } from '#core/database/connection';
 import { payCustomer } from '../cash/cash-movements.ts';
@@ -9,8 +10,6 @@ import { auditCredit, changeCredit, findCreditHeldBy } from './credit-reservatio
 
 type CreditClaim = Pick<BillCreationRequest, 'exchangeCreditId' | 'exchangeReservationToken'>;
 
-const NOT_RESERVED = 'Exchange credit is not reserved for this bill.';
-
 /** The amount that the claimed credit takes off the bill, which is always all of it. 0 without a claim. */
 export function bindReservedCredit(claim: CreditClaim, grandTotal: number): number {
   if (!claim.exchangeCreditId) {
@@ -18,7 +17,7 @@ export function bindReservedCredit(claim: CreditClaim, grandTotal: number): numb
   }
   const credit = requireCredit(String(claim.exchangeCreditId));
   if (credit.status !== 'RESERVED' || credit.reservation_token !== claim.exchangeReservationToken) {
-    throw new Error(NOT_RESERVED);
+    throw new Error(CREDIT_NOT_RESERVED);
   }
   if (!Number.isFinite(grandTotal) || grandTotal < 0) {
     throw new Error('Replacement total is invalid.');
@@ -48,7 +47,7 @@ export function consumeCreditForSale(bill: BillRow, userId: string | null): void
   }
   const credit = findCreditHeldBy(bill.id);
   if (credit?.id !== bill.exchange_credit_id) {
-    throw new Error(NOT_RESERVED);
+    throw new Error(CREDIT_NOT_RESERVED);
   }
   const { cashReturn } = exchangeSettlement(bill.grand_total, credit.amount);
   if (cashReturn > 0) {

@@ -1,7 +1,8 @@
-import { DAY_MS } from '#common/local-date';
+import { startOfLocalDayAfter } from '#common/local-date';
 import { roundMoney, withoutNoise } from '#common/money';
 import { type BillLineRow, type BillRow, MANUAL_PRODUCT_ID } from '#common/sales/bill';
 import type { ExchangeableLine, ExchangeEligibility } from '#common/sales/exchange';
+import { netLineTotal } from '#common/sales/exchange-value';
 import { queryAll, queryValue } from '#core/database/connection';
 import { EFFECTIVE_EXCHANGE_STATUSES_SQL, exchangedFromLineSql } from '#core/sale-records/sale-conditions';
 import { completedPaymentOf } from '#core/sale-records/sale-details';
@@ -10,24 +11,36 @@ const DEFAULT_PERIOD_DAYS = 7;
 
 interface SoldLineRow extends BillLineRow {
   exchanged_quantity: number;
+  exchanged_value: number;
   /** Joined with "|". */
   returnable_item_ids: string | null;
 }
 
 export interface AssessedLine {
   offer: ExchangeableLine;
+  /** Net of the bill's Return Cash. */
   lineTotal: number;
+  refunded: number;
   isManual: boolean;
 }
 
 /** Tells for every line of a bill how much of it can still come back, or why none can. */
 export function describeSale(sale: BillRow): ExchangeEligibility {
-  return { sale, exchangePeriodDays: exchangePeriodDays(), items: assessLines(sale).map((line) => line.offer) };
+  return {
+    sale,
+    exchangePeriodDays: exchangePeriodDays(),
+    items: assessLines(sale).map((line) => line.offer),
+    scanned: null,
+  };
 }
 
 export function assessLines(sale: BillRow): AssessedLine[] {
   const billReason = saleReason(sale);
-  return soldLines(sale.id).map((line) => assessLine(line, billReason));
+  const lines = soldLines(sale.id);
+  const totals = lines.map((line) => line.line_total);
+  return lines.map((line, position) =>
+    assessLine(line, netLineTotal(totals, position, sale.cash_return_amount), billReason),
+  );
 }
 
 function exchangePeriodDays(): number {
@@ -43,13 +56,16 @@ function saleReason(sale: BillRow): string | null {
   if (!completedPaymentOf(sale.id)) {
     return 'Original sale has no completed payment.';
   }
-  return Date.now() > sale.completed_at + exchangePeriodDays() * DAY_MS ? 'Exchange period expired.' : null;
+  // The receipt prints the last day, and all of that day counts.
+  const expiry = startOfLocalDayAfter(sale.completed_at, exchangePeriodDays() + 1);
+  return Date.now() >= expiry ? 'Exchange period expired.' : null;
 }
 
 function soldLines(billId: string): SoldLineRow[] {
   return queryAll<SoldLineRow>(
     `SELECT line.*,
             ${exchangedFromLineSql('quantity')} AS exchanged_quantity,
+            ${exchangedFromLineSql('exchange_value')} AS exchanged_value,
             (
               SELECT group_concat(link.product_item_id, '|' ORDER BY link.product_item_id)
               FROM sales_invoice_product_items link
@@ -68,7 +84,7 @@ function soldLines(billId: string): SoldLineRow[] {
   );
 }
 
-function assessLine(line: SoldLineRow, billReason: string | null): AssessedLine {
+function assessLine(line: SoldLineRow, lineTotal: number, billReason: string | null): AssessedLine {
   const isManual = line.line_type === 'MANUAL' || line.product_id === MANUAL_PRODUCT_ID;
   const remainingQuantity = Math.max(0, withoutNoise(line.quantity - line.exchanged_quantity));
   const productItemIds = line.returnable_item_ids?.split('|') ?? [];
@@ -97,9 +113,9 @@ function assessLine(line: SoldLineRow, billReason: string | null): AssessedLine 
     remainingQuantity,
     eligible: reason === null,
     reason,
-    unitValue: roundMoney(line.line_total / line.quantity),
-    exchangeValue: roundMoney(line.line_total - (line.line_total * line.exchanged_quantity) / line.quantity),
+    unitValue: roundMoney(lineTotal / line.quantity),
+    exchangeValue: roundMoney(lineTotal - (lineTotal * line.exchanged_quantity) / line.quantity),
     productItemIds,
   };
-  return { offer, lineTotal: line.line_total, isManual };
+  return { offer, lineTotal, refunded: line.exchanged_value, isManual };
 }

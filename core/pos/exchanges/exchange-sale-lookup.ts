@@ -1,5 +1,6 @@
 import { barcodeLookupCandidates } from '#common/barcodes/barcode-normalizer';
-import type { ExchangeSaleCandidate, ExchangeSaleLookup } from '#common/sales/exchange';
+import type { ExchangeSaleCandidate, ExchangeSaleLookup, ScannedGoods } from '#common/sales/exchange';
+import { ALREADY_RETURNED, isAlreadyReturned, withScannedGoods } from '#common/sales/scanned-return';
 import { queryAll } from '#core/database/connection';
 import { saleRow } from '#core/sale-records/bill-records';
 import { findScannedBill } from '../bills/scanned-bill.ts';
@@ -7,6 +8,7 @@ import { numericKeys } from '../lookup/numeric-alias.ts';
 import { describeSale } from './exchange-eligibility.ts';
 
 type SaleMatch = Omit<ExchangeSaleCandidate, 'eligible' | 'reason'>;
+type SaleMatchRow = Omit<SaleMatch, 'scanned'> & ScannedGoods;
 
 /** Finds the sale of returned goods by its bill number or by the barcode of a unit that it sold. */
 export function lookupSale(value: string): ExchangeSaleLookup {
@@ -22,7 +24,9 @@ export function lookupSale(value: string): ExchangeSaleLookup {
   if (!first) {
     throw new Error('No completed sale was found for this barcode.');
   }
-  return matches.length === 1 ? describeSale(saleRow(first.saleId)) : matches.map(toCandidate);
+  return matches.length === 1
+    ? withScannedGoods(describeSale(saleRow(first.saleId)), first.scanned)
+    : matches.map(toCandidate);
 }
 
 function salesOfBarcode(value: string): SaleMatch[] {
@@ -36,27 +40,34 @@ function salesOfBarcode(value: string): SaleMatch[] {
 }
 
 function saleRowsForBarcodes(barcodes: string[]): SaleMatch[] {
-  return queryAll<SaleMatch>(
-    `WITH matching_line (id) AS (
+  const rows = queryAll<SaleMatchRow>(
+    `WITH matching_line (id, unit_id) AS (
        -- The lines are indexed by their barcode without its leading zeros.
-       SELECT line.id
+       SELECT line.id, NULL
        FROM json_each(@barcodes) scanned
        CROSS JOIN sales_invoice_items line
          ON ltrim(line.barcode, '0') = ltrim(scanned.value, '0') AND line.barcode = scanned.value
        UNION
-       SELECT link.invoice_item_id
+       -- One unit holds the row of a barcode that all units of its SKU carry, but a scan does not mean that unit.
+       SELECT link.invoice_item_id,
+              IIF(product.barcode_mode = 'PER_SKU' AND sku.barcode_value = barcodes.barcode, NULL, item.id)
        FROM json_each(@barcodes) scanned
        CROSS JOIN barcodes ON barcodes.barcode = scanned.value
        CROSS JOIN sales_invoice_product_items link ON link.product_item_id = barcodes.product_item_id
+       CROSS JOIN product_items item ON item.id = link.product_item_id
+       CROSS JOIN product_skus sku ON sku.id = item.product_sku_id
+       CROSS JOIN products product ON product.id = sku.product_id
      )
-     SELECT DISTINCT bill.id AS saleId, bill.invoice_number AS invoiceNumber, bill.completed_at AS completedAt,
-                     line.line_total AS lineValue
+     SELECT bill.id AS saleId, bill.invoice_number AS invoiceNumber, bill.completed_at AS completedAt,
+            line.line_total AS lineValue, line.id AS saleItemId, MAX(matching_line.unit_id) AS productItemId
      FROM matching_line
      CROSS JOIN sales_invoice_items line ON line.id = matching_line.id
      CROSS JOIN sales_invoices bill ON bill.id = line.invoice_id
+     GROUP BY bill.id, line.line_total
      ORDER BY bill.completed_at DESC, bill.invoice_number DESC`,
     { barcodes: JSON.stringify(barcodes) },
   );
+  return rows.map(({ saleItemId, productItemId, ...match }) => ({ ...match, scanned: { saleItemId, productItemId } }));
 }
 
 function storedCodesWithKeys(keys: string[]): string[] {
@@ -71,6 +82,9 @@ function storedCodesWithKeys(keys: string[]): string[] {
 
 function toCandidate(match: SaleMatch): ExchangeSaleCandidate {
   const { items } = describeSale(saleRow(match.saleId));
+  if (isAlreadyReturned(items, match.scanned)) {
+    return { ...match, eligible: false, reason: ALREADY_RETURNED };
+  }
   const eligible = items.some((line) => line.eligible);
   return { ...match, eligible, reason: eligible ? null : (items[0]?.reason ?? 'This sale is not exchangeable.') };
 }

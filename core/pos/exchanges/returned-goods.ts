@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { roundMoney } from '#common/money';
+import { clamp, sum } from '#common/plain-values';
 import type { BillRow } from '#common/sales/bill';
 import type { ExchangeableLine, ExchangeRow, ExchangeSelection } from '#common/sales/exchange';
 import { returnValue } from '#common/sales/exchange-value';
@@ -20,9 +21,24 @@ export interface ReturnedGoods {
 /** Checks and values what was selected. The last selection of a line counts, and lines of other bills are ignored. */
 export function selectedGoods(sale: BillRow, selections: ExchangeSelection[]): ReturnedGoods[] {
   const selectionOfLine = new Map(selections.map((selection) => [selection.originalSaleItemId, selection]));
-  return assessLines(sale).flatMap((line) => {
+  const lines = assessLines(sale);
+  const goods = lines.flatMap((line) => {
     const selection = selectionOfLine.get(line.offer.saleItemId);
     return selection ? goodsOfLine(line, selection) : [];
+  });
+  return limitedTo(
+    sum(lines, (line) => line.lineTotal - line.refunded),
+    goods,
+  );
+}
+
+/** A return that an earlier version made may have paid out the Return Cash too, and so left less for the rest. */
+function limitedTo(unrefunded: number, goods: ReturnedGoods[]): ReturnedGoods[] {
+  let left = unrefunded;
+  return goods.map((returned) => {
+    const value = roundMoney(clamp(left, 0, returned.value));
+    left -= value;
+    return { ...returned, value };
   });
 }
 

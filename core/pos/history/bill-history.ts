@@ -82,7 +82,7 @@ const SUMMARY_SQL = `
          COALESCE(AVG(${PAYABLE_SQL}) FILTER (WHERE ${IS_PAID_SQL}), 0) AS average_bill,
          ${paidTotalSql('COALESCE(cash_amount, 0) - cash_paid_back')} AS cash_total,
          ${paidTotalSql('upi_amount')} AS upi_total,
-         ${paidTotalSql(`IIF(payment_mode = 'CARD', ${PAYABLE_SQL}, 0)`)} AS card_total,
+         ${paidTotalSql(`IIF(payment_mode = 'CARD', MAX(0, ${PAYABLE_SQL}), 0)`)} AS card_total,
          ${paidTotalSql('exchange_credit_amount')} AS exchange_total
   FROM found`;
 

@@ -1,3 +1,4 @@
+import { RETURN_ROW_PREFIX } from '#common/sales/sales-history';
 import { PAID_STATES_SQL, RETURNED_ROWS_SQL, RETURNED_UNITS_SQL } from '#core/sale-records/sale-conditions';
 import { BILL_TIME_SQL, EXCHANGE_TIME_SQL, inWindowSql } from './history-window.ts';
 
@@ -23,7 +24,7 @@ const BILLS_SQL = `
 
 /** The same columns, in the same order. */
 const CASH_REFUNDS_SQL = `
-  SELECT 'return:' || exchange.id, exchange.original_sale_id, exchange.exchange_number, 'COMPLETED',
+  SELECT '${RETURN_ROW_PREFIX}' || exchange.id, exchange.original_sale_id, exchange.exchange_number, 'COMPLETED',
          'RETURN',
          -exchange.total_credit_amount, 0, 0, -exchange.total_credit_amount,
          -exchange.total_credit_amount, 0,

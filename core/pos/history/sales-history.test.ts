@@ -66,6 +66,12 @@ it('lists today newest first, and totals only the money that was kept', () => {
   });
 });
 
+it('counts what a credit leaves over as cash, whichever mode its bill names', () => {
+  const credit = anExchange(aSale([manualRow(500)]).invoiceId);
+  aSale([manualRow(320)], { ...aReservedCredit(credit), paymentMode: 'CARD' });
+  expect(sales().salesHistory({ paymentMode: 'CARD' }).summary).toMatchObject({ card_total: 1000, cash_total: -180 });
+});
+
 it('narrows the rows and the summary by every filter', () => {
   const cases: [SalesHistoryFilter | string, number[]][] = [
     [{ start: Date.now() - DAY_MS, end: Date.now() - 6.5 * 3_600_000 }, [499, 500]],

@@ -2,6 +2,7 @@ import { computed, Injectable, signal } from '@angular/core';
 import {
   type CashCount,
   type CashMovementRequest,
+  type CashSessionCloseRequest,
   type CashSessionState,
   NO_OPEN_SESSION,
 } from '#common/sales/cash-session';
@@ -35,8 +36,8 @@ export class CashSessionService extends GroupClient<'pos'> {
     return this.take(await this.api.recordCashMovement(request));
   }
 
-  async close(denominations: CashCount, userId: string, varianceReason: string | null): Promise<CashSessionState> {
-    return this.take(await this.api.closeCashSession({ denominations, varianceReason, userId }));
+  async close(request: CashSessionCloseRequest): Promise<CashSessionState> {
+    return this.take(await this.api.closeCashSession(request));
   }
 
   private take(state: CashSessionState): CashSessionState {

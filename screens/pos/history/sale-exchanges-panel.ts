@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { SaleDetailsStore } from './sale-details-store';
+import { SaleReprint } from './sale-reprint';
 import { exactTime, statusTone } from './sale-texts';
 
 /** The credit that a bill spent, and the returns made against it. */
@@ -13,6 +14,7 @@ import { exactTime, statusTone } from './sale-texts';
 })
 export class SaleExchangesPanel {
   protected readonly store = inject(SaleDetailsStore);
+  protected readonly reprints = inject(SaleReprint);
   protected readonly exactTime = exactTime;
   protected readonly statusTone = statusTone;
 }

@@ -5,7 +5,7 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
 
-/** Prints a stored bill again and says how that went. */
+/** Prints a stored bill or exchange again and says how that went. */
 @Injectable({ providedIn: 'root' })
 export class SaleReprint {
   private readonly access = inject(AccessService);

@@ -1,4 +1,5 @@
 import type { PaymentRow } from '#common/sales/bill';
+import type { SalesHistory } from '#common/sales/sales-history';
 import { formatMoney, NO_VALUE } from '#screens/shared/format/numbers';
 import type { Tone } from '#screens/shared/ui/tone';
 
@@ -44,4 +45,12 @@ export function paymentBreakdown(payment: PaymentRow | null): string {
     parts.push({ name, amount: payment.amount });
   }
   return parts.map(({ name, amount }) => `${name} ${formatMoney(amount)}`).join(' + ');
+}
+
+/** Null when the list holds every bill that its summary counts. */
+export function cutListNote({ rows, summary }: SalesHistory): string | null {
+  const [listed, found] = [rows.length, summary.invoice_count].map((count) => count.toLocaleString('en-IN'));
+  return rows.length < summary.invoice_count
+    ? `Only the newest ${listed} of ${found} bills are listed. The totals cover all. Choose a shorter period for the rest.`
+    : null;
 }

@@ -1,6 +1,6 @@
 import { Component, ElementRef, inject, viewChild } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
-import type { SalesHistoryRow } from '#common/sales/sales-history';
+import { RETURN_ROW_PREFIX, type SalesHistoryRow } from '#common/sales/sales-history';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { injectAfterRender } from '#screens/shared/ui/focus';
 import { HistoryFilterBar } from './history-filter-bar';
@@ -56,7 +56,7 @@ export class SalesHistoryPage {
     if (command === 'f') {
       this.filterBar().focusSearch();
     } else if (command === 'p' && selected && this.reprints.canReprint()) {
-      void this.reprints.reprint(selected.id);
+      void this.reprints.reprint(selected.id.replace(RETURN_ROW_PREFIX, ''));
     } else if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
       this.moveSelection(event.key === 'ArrowDown' ? 1 : -1, target.matches('tr'));
     } else if (event.key === 'Enter' && !target.closest(HAS_OWN_ENTER)) {

@@ -6,6 +6,7 @@ import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { Paging } from '#screens/shared/table/paging';
 import { type FilterState, hasFilters, historyFilter, type Period, readFilterState } from './history-filters';
+import { cutListNote } from './sale-texts';
 
 const NO_DESKTOP = 'Sales History requires Ormida Desktop.';
 const LOAD_FAILED = 'Unable to load sales.';
@@ -28,6 +29,7 @@ export class SalesHistoryStore {
 
   readonly loading = computed(() => this.billRequest.pending() || this.shiftRequest.pending());
   readonly hasFilters = computed(() => hasFilters(this.filterState()));
+  readonly cutNote = computed(() => cutListNote({ rows: this.rows(), summary: this.summary() }));
   readonly selected = computed(() => this.rows().at(this.selectedIndex()));
 
   /** Changes filters without loading, as typing does. */

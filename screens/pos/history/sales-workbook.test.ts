@@ -58,3 +58,11 @@ test('exchange receipts have no items, and an empty list still has its summary',
     Summary: [['Mode', 'Amount'], ...['Cash', 'UPI', 'Card', 'Split', 'Exchange'].map((mode) => [mode, 0])],
   });
 });
+
+test('every sheet says so when the list holds only some of the bills', async () => {
+  aSale([manualRow(50)]);
+  const { rows, summary } = await shop.bridge.pos.salesHistory();
+  const sheets = salesWorkbook({ rows, summary: { ...summary, invoice_count: 2345 } }, new Map());
+  const workbook = await readWorkbook(await writeWorkbook(sheets).toBlob());
+  expect(workbook.map(({ data }) => data[0]?.[0])).toEqual(Array(3).fill(expect.stringContaining('1 of 2,345 bills')));
+});

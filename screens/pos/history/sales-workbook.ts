@@ -1,7 +1,7 @@
 import type { Cell, Row, Sheet } from 'write-excel-file/browser';
 import type { SaleDetailsLine } from '#common/sales/sale-details';
 import type { SalesHistory, SalesHistoryRow } from '#common/sales/sales-history';
-import { listedTime } from './sale-texts';
+import { cutListNote, listedTime } from './sale-texts';
 
 /** The lines of the listed bills, by the id of their row. */
 export type LinesBySale = ReadonlyMap<string, readonly SaleDetailsLine[]>;
@@ -65,7 +65,7 @@ export function isBill({ bill_type }: SalesHistoryRow): boolean {
 
 export function salesWorkbook({ rows, summary }: SalesHistory, lines: LinesBySale): Sheet<Blob>[] {
   const items = rows.flatMap((row) => (lines.get(row.id) ?? []).flatMap((line) => soldItems(row, line)));
-  return [
+  const sheets = [
     sheet('Sales', SALES_COLUMNS, rows),
     sheet('Items', ITEM_COLUMNS, items),
     sheet('Summary', SUMMARY_COLUMNS, [
@@ -76,6 +76,8 @@ export function salesWorkbook({ rows, summary }: SalesHistory, lines: LinesBySal
       ['Exchange', summary.exchange_total],
     ]),
   ];
+  const note = cutListNote({ rows, summary });
+  return note ? sheets.map((cut) => withNote(cut, note)) : sheets;
 }
 
 function soldItems(row: SalesHistoryRow, line: SaleDetailsLine): SoldItem[] {
@@ -93,6 +95,11 @@ function sheet<Entry>(name: string, columns: Column<Entry>[], entries: readonly 
     columns: columns.map(({ width }) => ({ width })),
     stickyRowsCount: 1,
   };
+}
+
+/** Above the headers, where nobody who adds up a column can miss it. */
+function withNote(cut: Sheet<Blob>, note: string): Sheet<Blob> {
+  return { ...cut, data: [[{ value: note, fontWeight: 'bold' }], ...cut.data], stickyRowsCount: 2 };
 }
 
 /** Stays text even where it looks like a number or a formula. */

@@ -12,6 +12,9 @@ import {
   aPayment,
   aReservedCredit,
   aSale,
+  cashSessions,
+  freezeClock,
+  moveClock,
   manualRow,
   rowOf,
 } from '#tests/support/sales';
@@ -69,6 +72,14 @@ async function openTill(roleCode = 'ADMIN') {
 async function payPrefilledCash(payment: PaymentFlow): Promise<void> {
   payment.selectPaymentOption('CASH');
   await payment.completePayment();
+}
+
+async function cancelBill(flow: CompletedBillFlow, invoiceNumber: string): Promise<CompletedBillFlow> {
+  flow.openBillAction('CANCEL');
+  flow.billActionLookup.set(invoiceNumber);
+  await flow.lookupBillAction();
+  await flow.confirmCancelCompletedBill();
+  return flow;
 }
 
 describe('scanning', () => {
@@ -136,6 +147,7 @@ describe('the combined counter', () => {
   });
 
   test('keeps the bill and the dialog when the core refuses the sale', async () => {
+    anOpenShift();
     const { items } = aStockedProduct({ quantity: 1 });
     const { store, scan, payment } = await openTill();
     await scan(items[0]?.barcode);
@@ -145,6 +157,24 @@ describe('the combined counter', () => {
 
     expect(payment.paymentFailureMessage()).toBe('One or more items are no longer sellable. Refresh the bill.');
     expect([payment.paymentVisible(), store.lines().length]).toEqual([true, 1]);
+  });
+
+  test('cancels a bill that nobody has paid', async () => {
+    const { invoiceNumber } = anUnpaidBill([rowOf(aStockedProduct().items)]);
+    const { get, message } = await openTill();
+    await cancelBill(get(CompletedBillFlow), invoiceNumber);
+    expect([message(), await shop.bridge.pos.paymentQueue()]).toEqual([expect.stringContaining('cancelled.'), []]);
+  });
+
+  test('asks for a shift in place of the payment when it has been closed elsewhere', async () => {
+    anOpenShift(0);
+    const { get, store, payment } = await openTill();
+    await get(ShiftFlow).refreshCashSession();
+    cashSessions().close({ denominations: { total: 0 } });
+    store.addManualItem('Alteration', 1, 100);
+    payment.openPayment();
+    await payPrefilledCash(payment);
+    expect([get(ShiftFlow).shiftDialog(), payment.paymentVisible(), store.lines().length]).toEqual(['OPEN', false, 1]);
   });
 
   test('lets the user out of the start of a shift that another counter has started', async () => {
@@ -232,6 +262,21 @@ describe('the cashier counter', () => {
     expect(cashier.loadedSale()).toMatchObject({ id: second.saleId, workflow_status: 'AWAITING_PAYMENT' });
   });
 
+  test('counts the drawer in spite of a draft that it cannot show, and closes no later shift with that count', async () => {
+    anOpenShift(0);
+    const { get, store, message } = await openTill('CASHIER');
+    const shift = get(ShiftFlow);
+    store.addManualItem('Alteration', 1, 100);
+    await shift.closeShift();
+    expect(shift.shiftDialog()).toBe('CLOSE');
+
+    cashSessions().close({ denominations: { total: 0 } });
+    anOpenShift(0);
+    await shift.confirmShift();
+    expect([shift.shiftDialog(), cashSessions().getStatus().status]).toEqual([null, 'OPEN']);
+    expect(message()).toMatch(/^The shift that was being counted has already been closed/);
+  });
+
   test('says so when another cashier was first', async () => {
     const { payment, first, message } = await startPaying();
     aPayment(first, { idempotencyKey: `payment:${first.saleId}` });
@@ -265,6 +310,70 @@ describe('exchanges', () => {
 
     expect(message()).toMatch(/^Exchange \S+ created\./);
     expect([itemReturn.exchangeResult()?.amount, choices.exchangeSale()]).toEqual([100, null]);
+  });
+
+  async function findForReturn(code = '', roleCode = 'ADMIN') {
+    const till = await openTill(roleCode);
+    const [itemReturn, choices] = [till.get(ItemReturn), till.get(ReturnChoices)];
+    itemReturn.exchangeLookupDraft.set(code);
+    await itemReturn.lookupExchange();
+    return { ...till, itemReturn, choices };
+  }
+
+  test('the scanned unit gets the focus and goes back, and no choice of its bill returns it again', async () => {
+    const { items } = aStockedProduct({ quantity: 2 });
+    const unit = items.toSorted((first, second) => (first.id < second.id ? -1 : 1)).slice(1);
+    const { invoiceId } = aSale([manualRow(5000), rowOf(items)]);
+    const { itemReturn, choices, message } = await findForReturn(unit[0]?.barcode);
+    choices.toggleActiveExchangeItem();
+    await itemReturn.confirmExchangeReturn();
+    expect(itemReturn.exchangeResult()?.amount).toBe(200);
+
+    aSale([rowOf(unit)]);
+    await itemReturn.lookupExchange();
+    for (const candidate of itemReturn.exchangeCandidates().filter(({ saleId }) => saleId === invoiceId)) {
+      await itemReturn.chooseExchangeCandidate(candidate);
+    }
+    expect([message(), choices.exchangeSale()]).toEqual(['This item has already been returned from this bill.', null]);
+  });
+
+  test('a role that takes no payment gives store credit, but no cash by return or by cancellation', async () => {
+    const { invoiceNumber } = aSale([manualRow(100)]);
+    const { get, itemReturn, choices, message } = await findForReturn(invoiceNumber, 'BILLING');
+    const completedBills = await cancelBill(get(CompletedBillFlow), invoiceNumber);
+    expect(completedBills.billActionError()).toMatch(/^You do not have permission to refund cash/);
+
+    choices.toggleExchangeItemByNumber(1);
+    itemReturn.exchangeSettlementType.set('CASH_REFUND');
+    await itemReturn.confirmExchangeReturn();
+    expect(message()).toMatch(/^You do not have permission to refund cash/);
+    itemReturn.exchangeSettlementType.set('STORE_CREDIT');
+    await itemReturn.confirmExchangeReturn();
+    expect(itemReturn.exchangeResult()).toMatchObject({ status: 'CREDIT_ISSUED' });
+  });
+
+  test('a failed release is told, and a bill whose credit was taken over goes on without it', async () => {
+    freezeClock();
+    const credit = anExchange(aSale([manualRow(100)]).invoiceNumber);
+    const { get, store, payment, message } = await openTill();
+    const applyCredit = () => {
+      get(ExchangeFlow).exchangeCreditDraft.set(credit.creditNumber);
+      return get(ExchangeFlow).applyExchangeCredit();
+    };
+    await applyCredit();
+    vi.spyOn(get(PosSalesClient), 'releaseExchangeCredit').mockRejectedValue(new Error('Offline.'));
+    get(OpenBills).discardAll();
+    await expect.poll(message).toMatch(/^Exchange credit EXC000001 could not be released/);
+
+    moveClock(31 * 60_000);
+    await applyCredit();
+    store.addManualItem('Shirt', 1, 499);
+    moveClock(31 * 60_000);
+    aReservedCredit(credit, 'another counter');
+    payment.openPayment();
+    await payPrefilledCash(payment);
+    expect(payment.paymentFailureMessage()).toContain('EXC000001 has been taken off it.');
+    expect([payment.payableTotal(), payment.tender.paymentStep()]).toEqual([499, 'MODE']);
   });
 
   test('a bill holds a credit only for as long as it is reserved', async () => {

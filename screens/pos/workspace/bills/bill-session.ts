@@ -63,6 +63,7 @@ export interface EditSource {
   items: CartLine[];
   discountType: DiscountType | null;
   discountValue: number;
+  returnCashAmount: number;
 }
 
 export function newId(): string {
@@ -108,6 +109,7 @@ export function editBillOf({ id, customerName, createdAt }: BillSession, source:
     selectedRowId: source.items[0]?.id ?? null,
     discountType: source.discountType,
     discountValue: source.discountValue,
+    returnCashAmount: source.returnCashAmount,
     editSourceSaleId: source.saleId,
     editSourceInvoiceNumber: source.invoiceNumber,
   };

@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { CREDIT_HOLD_MINUTES, CREDIT_NOT_RESERVED } from '#common/sales/exchange';
 import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import { PosSalesClient } from '../../clients/pos-sales-client';
 import { Counter } from '../frame/counter';
@@ -98,8 +99,22 @@ export class OpenBills {
   /** A bill goes away whether or not the desktop core can be reached. */
   releaseCredit(bill: BillSession): void {
     if (bill.exchangeCreditId) {
-      this.sales.releaseExchangeCredit(bill.id, CREDIT_RELEASING_USER).catch(() => undefined);
+      this.sales.releaseExchangeCredit(bill.id, CREDIT_RELEASING_USER).catch(() => {
+        const held = `Exchange credit ${bill.exchangeCreditNumber} could not be released.`;
+        this.messages.warn(`${held} It is free again ${CREDIT_HOLD_MINUTES} minutes after it was applied.`, {
+          persistent: true,
+        });
+      });
     }
+  }
+
+  /** Another bill has taken the credit over, and no control would get it off this one. Answers what to tell. */
+  dropLostCredit(bill: BillSession, refusal: string): string {
+    if (refusal !== CREDIT_NOT_RESERVED || !bill.exchangeCreditId) {
+      return refusal;
+    }
+    this.store.setExchangeCredit(null, bill.id);
+    return `${refusal} ${bill.exchangeCreditNumber} has been taken off it.`;
   }
 
   private closeBill(bill: BillSession): void {

@@ -140,7 +140,8 @@ test('an older record gets the fields that it lacks, and a broken one gives way 
 test('the check of saved items skips edit bills and judges only the items that it sent', async () => {
   store.addCandidate(shirt, 2);
   const items = store.lines();
-  store.startCompletedBillEdit({ saleId: 'sale', invoiceNumber: '7', items, discountType: null, discountValue: 0 });
+  const adjustments = { discountType: null, discountValue: 0, returnCashAmount: 0 };
+  store.startCompletedBillEdit({ saleId: 'sale', invoiceNumber: '7', items, ...adjustments });
   store.cycleSession(1);
 
   const checking = store.validateRestoredAllocations({ validateCartAllocations: async () => ['b'] });

@@ -1,5 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { PAID_BILL_STATES } from '#common/sales/bill';
+import { type BillRow, PAID_BILL_STATES } from '#common/sales/bill';
+import { billRefund } from '#common/sales/bill-refund';
 import type { SaleDetails } from '#common/sales/sale-details';
 import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
@@ -15,7 +16,7 @@ import { editSourceOf } from './edit-source';
 
 const BILL_FIELD = 'pos-completed-bill';
 
-/** Finds a paid bill by its receipt, to cancel it or to load it into an open bill that will replace it. */
+/** Finds a stored bill by its receipt, to cancel it or to load it into an open bill that will replace it. */
 @Injectable()
 export class CompletedBillFlow {
   private readonly store = inject(PosWorkspaceStore);
@@ -33,6 +34,11 @@ export class CompletedBillFlow {
   readonly billActionDetails = signal<SaleDetails | null>(null);
   readonly billActionError = signal('');
   readonly billActionBusy = computed(() => this.lookup.pending() || this.cancelling.active());
+  /** Null for a bill that has not been paid. */
+  readonly refund = computed(() => {
+    const details = this.billActionDetails();
+    return details?.payment ? billRefund(details.payment, details.sale.cash_return_amount) : null;
+  });
 
   openBillAction(mode: 'EDIT' | 'CANCEL'): void {
     if (mode === 'EDIT' && this.counter.isCashierCounter()) {
@@ -59,7 +65,7 @@ export class CompletedBillFlow {
     this.billActionError.set('');
     this.billActionDetails.set(null);
     await this.lookup.run(
-      async () => requirePaid(await this.sales.lookupSaleByReceipt(text)),
+      async () => requireOpenTo(this.billActionMode(), await this.sales.lookupSaleByReceipt(text)),
       (details) => this.billActionDetails.set(details),
       (failure) => this.billActionError.set(failureText(failure, 'Bill not found.')),
     );
@@ -73,10 +79,14 @@ export class CompletedBillFlow {
     }
     this.billActionError.set('');
     try {
-      await this.cancelling.run(() => this.sales.cancelCompletedSale(sale.id, this.counter.currentUserName()));
+      await this.cancelling.run(() => this.cancel(sale));
       void this.counter.reloadCompletedBillCount();
       this.shift.refreshQuietly();
-      this.finish(`Bill ${sale.invoice_number} cancelled. Sold inventory has been restored.`);
+      const goods =
+        sale.workflow_status === 'AWAITING_PAYMENT'
+          ? 'Its items are on sale again.'
+          : 'Sold inventory has been restored.';
+      this.finish(`Bill ${sale.invoice_number} cancelled. ${goods}`);
     } catch (failure) {
       this.billActionError.set(failureText(failure, 'Bill cancellation failed.'));
     }
@@ -101,6 +111,15 @@ export class CompletedBillFlow {
     );
   }
 
+  /** A bill that was shown as unpaid is not cancelled if it has been paid since: nobody would refund it. */
+  private async cancel(sale: BillRow): Promise<void> {
+    if (this.refund()?.cash && !this.counter.canAction('POS_PAYMENT')) {
+      throw new Error('You do not have permission to refund cash. Cancel this bill at a counter that takes payment.');
+    }
+    const cancel = sale.workflow_status === 'AWAITING_PAYMENT' ? this.sales.cancelSale : this.sales.cancelCompletedSale;
+    await cancel(sale.id, this.counter.currentUserName());
+  }
+
   private finish(message: string): void {
     this.closeBillAction();
     this.messages.inform(message, { persistent: true });
@@ -114,12 +133,12 @@ export class CompletedBillFlow {
   }
 }
 
-function requirePaid(details: SaleDetails): SaleDetails {
+function requireOpenTo(mode: 'EDIT' | 'CANCEL' | null, details: SaleDetails): SaleDetails {
   const status = details.sale.workflow_status;
   if (status === 'CANCELLED') {
     throw new Error('This bill is already cancelled.');
   }
-  if (!PAID_BILL_STATES.includes(status)) {
+  if (!PAID_BILL_STATES.includes(status) && !(mode === 'CANCEL' && status === 'AWAITING_PAYMENT')) {
     throw new Error(`Bill is ${status || 'not completed'} and cannot be edited/cancelled here.`);
   }
   return details;

@@ -10,6 +10,7 @@ export function editSourceOf({ sale, items }: SaleDetails): EditSource {
     items: items.map(editLine),
     discountType: sale.discount_type,
     discountValue: sale.discount_value,
+    returnCashAmount: sale.cash_return_amount,
   };
 }
 

@@ -1,7 +1,9 @@
 import { inject, Injectable } from '@angular/core';
+import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
 import { PosSalesClient } from '../../clients/pos-sales-client';
 import type { BillSession } from '../bills/bill-session';
+import { OpenBills } from '../bills/open-bills';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { billContents } from '../bills/submission';
 import { Counter } from '../frame/counter';
@@ -13,6 +15,7 @@ import { ScanFlow } from '../scanning/scan-flow';
 @Injectable()
 export class BillingCounter {
   private readonly store = inject(PosWorkspaceStore);
+  private readonly bills = inject(OpenBills);
   private readonly sales = inject(PosSalesClient);
   private readonly scanning = inject(ScanFlow);
   private readonly counter = inject(Counter);
@@ -53,7 +56,7 @@ export class BillingCounter {
         this.messages.error(`${invoiceNumber} created and sent for payment, but printing failed: ${print.message}`);
       }
     } catch (failure) {
-      this.messages.fail(failure, 'Unable to create bill.');
+      this.messages.error(this.bills.dropLostCredit(bill, failureText(failure, 'Unable to create bill.')));
     }
   }
 }

@@ -2,7 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import type { BillRow } from '#common/sales/bill';
 import type { ExchangeResult, ExchangeSaleCandidate, SettlementType } from '#common/sales/exchange';
 import type { WithPrint } from '#common/sales/print-result';
-import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
+import { withScannedGoods } from '#common/sales/scanned-return';
 import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
 import { Timer } from '#screens/shared/state/timer';
@@ -23,7 +23,6 @@ const TYPING_PAUSE_MS = 180;
 @Injectable()
 export class ItemReturn {
   private readonly sales = inject(PosSalesClient);
-  private readonly lookup = inject(PosLookupService);
   private readonly shift = inject(CashSessionService);
   private readonly choices = inject(ReturnChoices);
   private readonly counter = inject(Counter);
@@ -31,7 +30,6 @@ export class ItemReturn {
   private readonly focus = inject(TillFocus);
   private readonly scanTimer = new Timer();
   private readonly working = new Busy();
-  private lookedUpText = '';
 
   readonly exchangeLookupDraft = signal('');
   readonly exchangeCandidates = signal<ExchangeSaleCandidate[]>([]);
@@ -64,7 +62,6 @@ export class ItemReturn {
       this.scanTimer.cancel();
       this.exchangeResult.set(null);
       const found = await this.sales.lookupExchangeSale(text);
-      this.lookedUpText = text;
       if (Array.isArray(found)) {
         this.exchangeCandidates.set(found);
         this.choices.reset(null);
@@ -75,14 +72,14 @@ export class ItemReturn {
     });
   }
 
-  async chooseExchangeCandidate({ invoiceNumber }: ExchangeSaleCandidate): Promise<void> {
+  async chooseExchangeCandidate({ invoiceNumber, scanned }: ExchangeSaleCandidate): Promise<void> {
     await this.findBill('Unable to open the selected bill.', async () => {
       const found = await this.sales.lookupExchangeSale(invoiceNumber);
       if (Array.isArray(found)) {
         throw new Error('Unable to resolve the selected bill.');
       }
+      this.choices.setExchangeSale(withScannedGoods(found, scanned));
       this.exchangeCandidates.set([]);
-      this.choices.setExchangeSale(found);
     });
   }
 
@@ -100,11 +97,13 @@ export class ItemReturn {
   }
 
   private async confirm(sale: BillRow): Promise<void> {
-    const scanned = await this.lookup.lookupBarcode(this.lookedUpText).catch(() => null);
-    const items = this.choices.selections(scanned?.matchedProductItemId ?? null);
+    const items = this.choices.selections();
     if (items.length === 0) {
       this.messages.warn('Select at least one eligible item.');
       return;
+    }
+    if (this.exchangeSettlementType() === 'CASH_REFUND' && !this.counter.canAction('POS_PAYMENT')) {
+      throw new Error('You do not have permission to refund cash. Give store credit instead.');
     }
     const result = await this.sales.confirmExchange({
       originalSaleId: sale.id,

@@ -27,9 +27,10 @@ export class ReturnChoices {
 
   setExchangeSale(sale: ExchangeEligibility): void {
     this.reset(sale);
-    const [first] = this.eligibleLines();
-    if (first) {
-      this.focusRow(first);
+    const lines = this.eligibleLines();
+    const line = lines.find(({ saleItemId }) => saleItemId === sale.scanned?.saleItemId) ?? lines[0];
+    if (line) {
+      this.focusRow(line);
     } else {
       this.focus.moveTo('pos-exchange-cancel');
     }
@@ -79,7 +80,8 @@ export class ReturnChoices {
   }
 
   /** The unit that was scanned is the one on the counter, so it goes back before the others of its line. */
-  selections(scannedItemId: string | null): ExchangeSelection[] {
+  selections(): ExchangeSelection[] {
+    const scannedItemId = this.exchangeSale()?.scanned?.productItemId;
     const scannedFirst = (first: string, second: string) =>
       Number(second === scannedItemId) - Number(first === scannedItemId);
     return this.eligibleLines()

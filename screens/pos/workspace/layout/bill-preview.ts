@@ -18,7 +18,7 @@ export class BillPreview {
   readonly label = input.required<string>();
   readonly heading = input.required<string>();
   readonly mark = input('');
-  readonly openedAt = input<Date>();
+  readonly moment = input<Date>();
   readonly customer = input.required<string>();
   readonly rows = input.required<ReceiptRow[]>();
   readonly emptyText = input.required<string>();
@@ -26,8 +26,8 @@ export class BillPreview {
 
   protected readonly facts = computed(() =>
     [
-      { name: 'Date', value: this.openedAt()?.toLocaleDateString('en-IN', { dateStyle: 'medium' }) },
-      { name: 'Time', value: this.openedAt()?.toLocaleTimeString('en-IN', { timeStyle: 'short' }) },
+      { name: 'Date', value: this.moment()?.toLocaleDateString('en-IN', { dateStyle: 'medium' }) },
+      { name: 'Time', value: this.moment()?.toLocaleTimeString('en-IN', { timeStyle: 'short' }) },
       { name: 'Cashier', value: this.counter.currentUserName() },
       { name: 'Customer', value: this.customer() },
     ].filter((fact) => fact.value),

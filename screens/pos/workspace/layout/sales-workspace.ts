@@ -1,4 +1,5 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
+import { Timer } from '#screens/shared/state/timer';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { BillFigures } from '../bills/bill-figures';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
@@ -11,6 +12,8 @@ import { ShortcutList } from './shortcut-list';
 import { StatusStrip } from './status-strip';
 import { TillHeader } from './till-header';
 
+const CLOCK_TICK_MS = 10_000;
+
 /** The screen of the counters that make bills. */
 @Component({
   selector: 'app-sales-workspace',
@@ -22,5 +25,9 @@ import { TillHeader } from './till-header';
 export class SalesWorkspace {
   protected readonly bill = inject(PosWorkspaceStore).activeSession;
   protected readonly figures = inject(BillFigures);
-  protected readonly openedAt = new Date();
+  protected readonly now = signal(new Date());
+
+  constructor() {
+    new Timer().every(CLOCK_TICK_MS, () => this.now.set(new Date()));
+  }
 }

@@ -1,7 +1,8 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, signal } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import type { Tone } from '#screens/shared/ui/tone';
 import { CashSessionService } from '../../clients/cash-session-service';
+import { PosSalesClient } from '../../clients/pos-sales-client';
 import { Counter } from '../frame/counter';
 import { HostLink } from '../frame/host-link';
 import { PosMessages, type PosMessageTone } from '../frame/pos-messages';
@@ -28,9 +29,12 @@ export class StatusStrip {
   protected readonly counter = inject(Counter);
   protected readonly shift = inject(CashSessionService);
   protected readonly hostLink = inject(HostLink);
+  protected readonly sales = inject(PosSalesClient);
   protected readonly looks = LOOKS;
+  protected readonly hasPrinter = signal(false);
 
   constructor() {
+    void this.sales.hasReceiptPrinter().then(this.hasPrinter.set, () => undefined);
     void this.hostLink.watch();
   }
 

@@ -6,12 +6,14 @@ import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
 import { CashSessionService } from '../../clients/cash-session-service';
 import { BillFigures } from '../bills/bill-figures';
+import { OpenBills } from '../bills/open-bills';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { balanceOf, CashierCounter, NOT_AWAITING_PAYMENT } from '../counters/cashier-counter';
 import { Counter } from '../frame/counter';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { ScanFlow } from '../scanning/scan-flow';
+import { ShiftFlow } from '../shift/shift-flow';
 import { SaleCompletion } from './sale-completion';
 import { Tender } from './tender';
 
@@ -34,6 +36,8 @@ export class PaymentFlow {
   private readonly store = inject(PosWorkspaceStore);
   private readonly figures = inject(BillFigures);
   private readonly shift = inject(CashSessionService);
+  private readonly shiftFlow = inject(ShiftFlow);
+  private readonly bills = inject(OpenBills);
   private readonly completion = inject(SaleCompletion);
   private readonly cashier = inject(CashierCounter);
   private readonly scanning = inject(ScanFlow);
@@ -43,6 +47,7 @@ export class PaymentFlow {
   private readonly focus = inject(TillFocus);
   private readonly completing = new Busy();
   private readonly pendingSale = signal<BillRow | null>(null);
+  private shiftChecked = Promise.resolve();
 
   readonly paymentVisible = signal(false);
   readonly highlightedPaymentMode = signal<PaymentMode>('CASH');
@@ -151,7 +156,12 @@ export class PaymentFlow {
   }
 
   private async send(mode: PaymentMode): Promise<void> {
+    await this.shiftChecked;
+    if (!this.paymentVisible()) {
+      return;
+    }
     const sale = this.pendingSale();
+    const payable = this.payableTotal();
     this.paymentFailureMessage.set('');
     try {
       if (sale) {
@@ -162,7 +172,12 @@ export class PaymentFlow {
       this.close();
       this.shift.refreshQuietly();
     } catch (failure) {
-      this.paymentFailureMessage.set(failureText(failure, 'Sale completion failed.'));
+      const refusal = failureText(failure, 'Sale completion failed.');
+      const message = sale ? refusal : this.bills.dropLostCredit(this.store.activeSession(), refusal);
+      if (this.payableTotal() !== payable) {
+        this.showModes();
+      }
+      this.paymentFailureMessage.set(message);
       this.messages.error(this.paymentFailureMessage());
     }
   }
@@ -171,6 +186,7 @@ export class PaymentFlow {
     this.pendingSale.set(pendingSale);
     this.paymentVisible.set(true);
     this.showModes();
+    this.shiftChecked = this.shiftFlow.refreshCashSession(() => this.close());
   }
 
   private showModes(): void {

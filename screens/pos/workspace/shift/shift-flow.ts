@@ -1,5 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { roundMoneyWithEpsilon } from '#common/money';
+import { COUNTED_SHIFT_IS_CLOSED } from '#common/sales/cash-session';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { formatMoney } from '#screens/shared/format/numbers';
@@ -29,6 +30,7 @@ export class ShiftFlow {
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly saving = new Busy();
+  private countedSessionId: string | null = null;
 
   readonly shiftDialog = signal<ShiftDialogKind | null>(null);
   readonly drawer = new NoteCount('PAISE');
@@ -40,8 +42,12 @@ export class ShiftFlow {
   readonly shiftHasDifference = computed(() => this.shiftDifference() !== 0);
   readonly needsReason = computed(() => this.shiftHasDifference() && !this.shiftDifferenceReason().trim());
 
-  async refreshCashSession(): Promise<void> {
+  /** Asks for a shift when none is open. What was begun meanwhile makes way for someone who may start one. */
+  async refreshCashSession(makeWay?: () => void): Promise<void> {
     if (this.counter.cashSessionRequired() && (await this.read('Unable to load cash session.')) === 'CLOSED') {
+      if (this.counter.canAction('POS_SHIFT_OPEN')) {
+        makeWay?.();
+      }
       this.prepareShiftDialog('OPEN');
     }
   }
@@ -51,6 +57,7 @@ export class ShiftFlow {
       this.messages.warn(kind === 'OPEN' ? NOT_OPENED : MAY_NOT_CLOSE, { persistent: true });
       return;
     }
+    this.countedSessionId = this.shift.status().sessionId;
     this.drawer.clear();
     this.shiftDifferenceReason.set('');
     this.shiftDialog.set(kind);
@@ -79,7 +86,8 @@ export class ShiftFlow {
       return;
     }
     this.leaving.continuePos();
-    if (this.bills.unfinishedBillCount() > 0) {
+    // The cashier counter cannot show the drafts that another user left on this computer.
+    if (!this.counter.isCashierCounter() && this.bills.unfinishedBillCount() > 0) {
       this.messages.warn('Complete or clear all open/held bills before closing the shift.', { persistent: true });
       return;
     }
@@ -119,7 +127,11 @@ export class ShiftFlow {
       if (!this.counter.canAction('POS_SHIFT_CLOSE')) {
         throw new Error(MAY_NOT_CLOSE);
       }
-      await this.shift.refresh();
+      const { sessionId } = await this.shift.refresh();
+      if (sessionId !== this.countedSessionId) {
+        this.closeDialog();
+        throw new Error(COUNTED_SHIFT_IS_CLOSED);
+      }
       const difference = this.shiftDifference();
       if (this.needsReason()) {
         const warning = `Cash difference is ${formatMoney(difference)}. Enter a Difference Reason before closing the shift.`;
@@ -127,8 +139,12 @@ export class ShiftFlow {
         this.focus.moveTo(REASON_FIELD);
         return;
       }
-      const reason = this.shiftDifferenceReason().trim() || null;
-      await this.shift.close(this.drawer.toCashCount(), this.counter.currentUserName(), reason);
+      await this.shift.close({
+        sessionId,
+        denominations: this.drawer.toCashCount(),
+        varianceReason: this.shiftDifferenceReason().trim() || null,
+        userId: this.counter.currentUserName(),
+      });
       this.shiftDialog.set(null);
       // The message line leaves with the page; a box stays until it has been read.
       void this.boxes.alert(`Shift closed. ${tallyText(difference)}`);
