@@ -9,7 +9,7 @@ export interface LabelJobRow {
   job_code: string;
   barcode_id: string;
   product_item_id: string;
-  /** "UNRESOLVED" on the first labels of received stock until a print binds them; likewise `printer_id`. */
+  /** "UNRESOLVED" until a print run of this database's own computer binds the job; likewise `printer_id`. */
   template_id: string;
   printer_id: string;
   label_profile_id: string | null;
@@ -41,7 +41,9 @@ export interface LabelJobInput {
   requestedBy?: string | null;
 }
 
-export interface SharedLabelJobInput extends Omit<LabelJobInput, 'printerId'> {
+export type UnboundLabelJobInput = Omit<LabelJobInput, 'templateId' | 'printerId'>;
+
+export interface SharedLabelJobInput extends UnboundLabelJobInput {
   poolId: string;
   scanCode: string;
   /** True when the pool's labels have been printed before. */

@@ -135,9 +135,16 @@ describe('updateItems', () => {
     await printLabels(queued.reprintJobIds);
     execute('DELETE FROM printer_profile_defaults');
     execute('UPDATE printer_profiles SET is_active = 0');
+    const withoutPrinter = inventory().updateItems({ ...update, sellingPrice: 142 });
+    expect(withoutPrinter).toMatchObject({ reprintJobIds: [expect.any(String)], printError: null });
+
+    labelService().cancelJob(withoutPrinter.reprintJobIds[0] ?? '');
+    execute(
+      `CREATE TEMP TRIGGER no_room BEFORE INSERT ON barcode_print_jobs BEGIN SELECT RAISE(ABORT, 'Disk full'); END`,
+    );
     const unqueued = inventory().updateItems({ ...update, sellingPrice: 140 });
     expect(unqueued).toMatchObject({ updatedCount: 2, reprintJobIds: [] });
-    expect(unqueued.printError).toContain('No active default printer');
+    expect(unqueued.printError).toBe('Disk full');
     expect(batchOf(medium).sellingPrice).toBe(140);
   });
 });

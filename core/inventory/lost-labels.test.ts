@@ -53,6 +53,7 @@ it('replaces only labels that were printed for available units of the exact batc
   expectRefusal(() => replace(sku, 1, 12.5), notPrinted);
   expectRefusal(() => replace(sku, 4), 'Only 3 eligible printed ProductItems are available in this stock scope.');
 
+  // The template of the first print has no say in the next.
   execute('UPDATE barcode_templates SET is_active = 0');
-  expectRefusal(() => replace(sku, 3), 'Active template not found.');
+  expect(replace(sku, 3).jobIds).toHaveLength(1);
 });

@@ -108,7 +108,6 @@ function queueLabels(pool: Pool, item: PrintedItem, copies: number, requestedBy:
     const job = BarcodeCenterService.getInstance().createSharedLabelJob({
       productItemId: item.productItemId,
       barcodeId: firstLabel.barcode_id,
-      templateId: firstLabel.template_id,
       poolId: pool.poolId,
       scanCode: pool.scanCode,
       reprint: pool.reused,

@@ -1,7 +1,7 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { EraseCategory } from '#common/database/erase';
 import type { SaleSubmissionRow } from '#common/sales/bill-requests';
-import { insertRow } from '#core/database/connection';
+import { execute, insertRow } from '#core/database/connection';
 import { ExpenseService } from '#core/expense/expense-service';
 import { EscPosReceiptPrinterAdapter } from '#core/receipts/esc-pos-receipt-printer-adapter';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
@@ -207,6 +207,29 @@ it('prints the labels of the Main / Host, also after its printer was offline', a
       .join()
       .match(/\^FDShirt/gi),
   ).toHaveLength(3);
+});
+
+it('prints replacements and duplicates although the Main / Host has no label printer', async () => {
+  const { barcodeCenter: labels, inventory } = counter.bridge;
+  aLabelPrinter();
+  const { productId } = await stockProduct('Towel', 2);
+  const [firstJobId = '', ...others] = await pendingJobsOf('Towel');
+  await labels.printJobs({ ids: [firstJobId, ...others] });
+  const batch = (await inventory.getStockBatches(productId))[0] ?? expect.unreachable();
+  const lost = { ...batch, purchasePrice: batch.purchaseCost, copies: 2 };
+
+  const { jobIds, scanCode } = await inventory.replaceLostLabels(lost);
+  const duplicate = await labels.reprint({ id: firstJobId, reason: 'TORN' });
+  const ids = [...jobIds, duplicate.data?.id ?? ''];
+  expect((await labels.printJobs({ ids })).success).toBe(true);
+  expect(printers.labelJobs().at(-1)).toContain(scanCode);
+  expect(await jobsOnHost(ids)).toMatchObject([{ status: 'PRINTED' }, { status: 'PRINTED' }]);
+
+  execute('UPDATE printer_profiles SET is_active = 0');
+  const queue = await host.bridge.barcodeCenter.getQueue();
+  await expect(inventory.replaceLostLabels(lost)).rejects.toThrow('No active default printer');
+  expect((await labels.reprint({ id: firstJobId, reason: 'TORN' })).message).toContain('No active default printer');
+  expect(await host.bridge.barcodeCenter.getQueue()).toEqual(queue);
 });
 
 it('reports the labels that it printed before the paper ran out', async () => {

@@ -1,17 +1,21 @@
 import { randomUUID } from 'node:crypto';
 import { MAX_JOB_COPIES } from '#common/labels/copy-limits';
-import type { LabelJobInput, LabelJobRow, ReprintRequest, SharedLabelJobInput } from '#common/labels/job-records';
+import type {
+  LabelJobInput,
+  LabelJobRow,
+  ReprintRequest,
+  SharedLabelJobInput,
+  UnboundLabelJobInput,
+} from '#common/labels/job-records';
 import { isCount, isRecord, optionalText, trimmedText } from '#common/plain-values';
-import { insertRow, queryOne, queryValue, transaction } from '#core/database/connection';
+import { insertRow, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
 import { showsBarcodeOfSql } from '#core/stock/item-labels';
 import { CORRECTION_REASON, newLabelJobCode, unfinishedJobSql } from '#core/stock/label-rules';
-import { requirePrintTarget } from '../print-target.ts';
 import { getDefaultPrinter } from '../printers/default-printers.ts';
 import { profileCode, profileRow } from '../printers/label-profiles.ts';
 import { getPrinterById, printerSupports } from '../printers/printer-profiles.ts';
 import { requiredId } from '../request-values.ts';
 import { requireActiveTemplate } from '../templates/label-templates.ts';
-import { resolvePrintTemplate } from '../templates/template-choice.ts';
 import { labelledItemOf, requireJob } from './job-rows.ts';
 
 type JobOrigin = Partial<
@@ -20,7 +24,13 @@ type JobOrigin = Partial<
 
 /** A list is stored whole or not at all. */
 export function queue(input: LabelJobInput | LabelJobInput[]): LabelJobRow | LabelJobRow[] {
-  return Array.isArray(input) ? transaction(() => input.map((entry) => createJob(entry))) : createJob(input);
+  return transaction(() => (Array.isArray(input) ? input.map(createManualJob) : createManualJob(input)));
+}
+
+function createManualJob(input: LabelJobInput): LabelJobRow {
+  const job = createJob(input, { source: 'MANUAL' });
+  updateRow('barcode_print_jobs', job.id, requireBinding(input));
+  return requireJob(job.id);
 }
 
 /** Replacement labels that carry the scan code of a shared barcode pool. */
@@ -33,7 +43,7 @@ export function createSharedLabelJob({ poolId, scanCode, reprint, ...input }: Sh
   });
 }
 
-/** A duplicate of any job's label, on the current default template. */
+/** A duplicate of any job's label. */
 export function reprint(request: ReprintRequest): LabelJobRow {
   const id = requiredId(request.id, 'Job ID');
   const reason = trimmedText(request.reason);
@@ -44,15 +54,10 @@ export function reprint(request: ReprintRequest): LabelJobRow {
   assertCopies(copies);
 
   const original = requireJob(id);
-  const { template } = requirePrintTarget(
-    resolvePrintTemplate(),
-    'No active default printer is configured for the selected label template. Open Settings → Printing & Documents.',
-  );
   return createJob(
     {
       barcodeId: original.barcode_id,
       productItemId: request.productItemId ? requireCarrier(request.productItemId, id) : labelledItemOf(original),
-      templateId: template.id,
       copies,
       requestedBy: request.requestedBy,
     },
@@ -84,13 +89,13 @@ function requireCarrier(productItemId: string, jobId: string): string {
   return carrierId;
 }
 
-function createJob(input: LabelJobInput, origin: JobOrigin = { source: 'MANUAL' }): LabelJobRow {
+/** A print run binds the job, to the template and the printer of whichever computer prints it. */
+function createJob(input: UnboundLabelJobInput, origin: JobOrigin): LabelJobRow {
   assertCopies(isRecord(input) ? input.copies : undefined);
   const barcodeId = requiredId(input.barcodeId, 'Barcode ID');
   if (!queryOne("SELECT 1 FROM barcodes WHERE id = ? AND status = 'ACTIVE'", [barcodeId])) {
     throw new Error('Active barcode not found.');
   }
-  const binding = requireBinding(input);
 
   const id = randomUUID();
   const now = Date.now();
@@ -99,7 +104,8 @@ function createJob(input: LabelJobInput, origin: JobOrigin = { source: 'MANUAL' 
     job_code: newLabelJobCode(now),
     barcode_id: barcodeId,
     product_item_id: requiredId(input.productItemId, 'Product item ID'),
-    ...binding,
+    template_id: 'UNRESOLVED',
+    printer_id: 'UNRESOLVED',
     requested_copies: input.copies,
     remaining_copies: input.copies,
     status: 'PENDING',

@@ -1,5 +1,6 @@
 import type { PrintExecutionRow, PrintJobsRequest } from '#common/labels/execution-records';
 import { BarcodeCenterService } from '#core/barcode-center/barcode-center-service';
+import { assertCanPrintLabels } from '#core/barcode-center/print-target';
 import type { ById } from '#core/local-hub/routes/route-action';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 import { asText, requireRecord, requireText } from '../argument-checks.ts';
@@ -55,14 +56,15 @@ export function registerBarcodeIpcHandlers(): void {
     getLastPrintForBarcode: enveloped((input) =>
       shop.dataRoute('barcode', 'last-print', input ?? {}, checkedId(input)),
     ),
-    reprint: enveloped((input) =>
-      shop.dataRoute('barcode', 'reprint', input ?? {}, () => ({
+    reprint: enveloped((input) => {
+      assertCanPrintLabels();
+      return shop.dataRoute('barcode', 'reprint', input ?? {}, () => ({
         ...input,
         id: requireId(input),
         reason: asText(input.reason),
         copies: optionalNumber(input.copies),
-      })),
-    ),
+      }));
+    }),
 
     // This computer's templates
     getTemplates: enveloped(() => labels.getTemplates()),

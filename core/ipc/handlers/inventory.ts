@@ -1,3 +1,4 @@
+import { assertCanPrintLabels } from '#core/barcode-center/print-target';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 import { asText } from '../argument-checks.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
@@ -50,8 +51,11 @@ export function registerInventoryIpcHandlers(): void {
     updateItems: (input) =>
       shop.dataRoute('inventory', 'update-items', valueBody(input, 'Invalid physical item update.')),
     removeItem: (input) => shop.dataRoute('inventory', 'remove-item', valueBody(input, 'Invalid item deletion.')),
-    replaceLostLabels: (input) =>
-      shop.dataRoute('inventory', 'replace-lost-labels', valueBody(input, 'Invalid Lost Label recovery.')),
+    replaceLostLabels(input) {
+      const body = valueBody(input, 'Invalid Lost Label recovery.');
+      assertCanPrintLabels();
+      return shop.dataRoute('inventory', 'replace-lost-labels', body);
+    },
 
     startStocktake(input) {
       const { scope, productId } = requireObject(input, 'Invalid Stocktake scope.');
