@@ -1,10 +1,11 @@
 import os from 'node:os';
 import path from 'node:path';
+import { EMBEDDED_SERVICE } from '#common/sync/embedded-service';
 
 // The hosts and the operator's commands must agree on where the embedded service keeps its data.
 
 /** Under the application's user-data folder. */
-export const EMBEDDED_FOLDER_NAME = 'cloud';
+export const EMBEDDED_FOLDER_NAME = EMBEDDED_SERVICE.folderName;
 
 export function defaultEmbeddedFolder(): string {
   return path.join(appDataFolder(), 'ormida-erp', EMBEDDED_FOLDER_NAME);

@@ -1,11 +1,12 @@
 import { chmodSync, existsSync, mkdirSync } from 'node:fs';
 import { join } from 'node:path';
 import Sqlite from 'better-sqlite3';
+import { EMBEDDED_SERVICE } from '#common/sync/embedded-service';
 import { SCHEMA_STEPS } from './schema.ts';
 
 export type CloudDatabase = Sqlite.Database;
 
-const FILE_NAME = 'cloud.db';
+const FILE_NAME = EMBEDDED_SERVICE.fileName;
 
 export function hasCloudDatabase(folder: string): boolean {
   return existsSync(join(folder, FILE_NAME));

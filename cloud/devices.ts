@@ -16,6 +16,11 @@ export function listDevices(database: CloudDatabase): Device[] {
   return database.prepare<[], Device>('SELECT id, name FROM devices ORDER BY enrolled_at').all();
 }
 
+/** The computer that the service is embedded in, or was before it moved off-site. */
+export function hostDevice(database: CloudDatabase): Device | undefined {
+  return database.prepare<[], Device>('SELECT id, name FROM devices WHERE hosts_service = 1').get();
+}
+
 /** Enrols a computer that reaches the service at `serviceUrl`. One that is known keeps its id and its employees. */
 export function enrolDevice(database: CloudDatabase, device: Device, serviceUrl: string): Enrolment {
   return atomically(database, () => {
@@ -27,8 +32,7 @@ export function enrolDevice(database: CloudDatabase, device: Device, serviceUrl:
 /** Enrols the computer that the service is embedded in, under the same id every time. */
 export function enrolHostDevice(database: CloudDatabase, name: string, serviceUrl: string): Enrolment {
   return atomically(database, () => {
-    const known = database.prepare<[], Device>('SELECT id, name FROM devices WHERE hosts_service = 1').get();
-    const enrolment = issueToken(database, known ?? { id: randomUUID(), name }, serviceUrl);
+    const enrolment = issueToken(database, hostDevice(database) ?? { id: randomUUID(), name }, serviceUrl);
     database.prepare('UPDATE devices SET hosts_service = 1 WHERE id = ?').run(enrolment.deviceId);
     return enrolment;
   });

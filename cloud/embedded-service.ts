@@ -22,7 +22,7 @@ export async function startEmbeddedService(
   reportFailure: ServiceContext['reportFailure'],
 ): Promise<EmbeddedService> {
   const database = openCloudDatabase(folder);
-  const context = { database, reportFailure };
+  const context: ServiceContext = { database, embedded: true, reportFailure };
   ensureShop(database);
   const local = await listen(context, '127.0.0.1', 0);
   const enrolment = enrolHostDevice(database, computerName, local.url);

@@ -7,6 +7,7 @@ import { ROUTES } from './routes.ts';
 
 export interface ServiceContext {
   database: CloudDatabase;
+  embedded?: true;
   /** Told of failures that are the service's own fault. Callers never see their text. */
   reportFailure: (failure: unknown) => void;
 }
@@ -20,7 +21,7 @@ export async function answerRequest(
   try {
     const device = authenticate(context.database, request);
     onAuthenticated();
-    send(response, 200, { success: true, ...(await dispatch(context.database, device, request)) });
+    send(response, 200, { success: true, ...(await dispatch(context, device, request)) });
   } catch (failure) {
     if (failure instanceof Refusal) {
       send(response, failure.status, { success: false, error: { message: failure.message } });
@@ -31,7 +32,11 @@ export async function answerRequest(
   }
 }
 
-async function dispatch(database: CloudDatabase, device: Device, request: IncomingMessage): Promise<object> {
+async function dispatch(
+  { database, embedded }: ServiceContext,
+  device: Device,
+  request: IncomingMessage,
+): Promise<object> {
   const route = ROUTES.get(request.url ?? '');
   if (!route) {
     throw new Refusal(404, 'The cloud service has no such path.');
@@ -40,7 +45,7 @@ async function dispatch(database: CloudDatabase, device: Device, request: Incomi
     throw new Refusal(405, 'The cloud service accepts only POST requests.');
   }
   const body = await readBody(request, route.maxBodyBytes);
-  return route.answer({ database, device }, parseJson(body.toString('utf8')));
+  return route.answer({ database, device, embedded: embedded ?? false }, parseJson(body.toString('utf8')));
 }
 
 function authenticate(database: CloudDatabase, request: IncomingMessage): Device {

@@ -9,6 +9,8 @@ export interface Caller {
   database: CloudDatabase;
   /** The computer that the bearer token names. */
   device: Device;
+  /** The service runs inside the application. */
+  embedded: boolean;
 }
 
 export interface Route {

@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { PULL_PAGE_SIZE, SYNC_PATHS } from '#common/sync/sync-exchange';
 import { route, type Route } from '../http/route.ts';
+import { emptyBusinessCopy } from './empty.ts';
 import { pullChanges } from './pull.ts';
 import { pushChanges } from './push.ts';
 
@@ -18,4 +19,6 @@ export const SYNC_ROUTES: Record<string, Route> = {
 
   // Nothing is hidden afterwards: the same computer may come back with a fresh or an older database.
   [SYNC_PATHS.acknowledge]: route(z.object({ eventIds: z.array(z.string()) }), () => ({})),
+
+  [SYNC_PATHS.empty]: route(z.object({}), emptyBusinessCopy),
 };

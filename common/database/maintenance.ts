@@ -15,6 +15,11 @@ export interface DatabaseStatus extends DatabaseLocation {
   foreignKeysEnabled: boolean | null;
 }
 
+export interface MaintenanceStatus extends DatabaseStatus {
+  /** This database syncs with a service that keeps, and brings back, what a restore, reset or erase removes. */
+  syncsOffSite: boolean;
+}
+
 export interface BackupMetadata {
   backupVersion: 1;
   createdAt: number;
@@ -32,6 +37,8 @@ export interface RestoreSelection {
   token: string;
   fileName: string;
   metadata: BackupMetadata;
+  /** The database in use is new or damaged, and cannot tell which barcodes were printed after the backup. */
+  mayReissueBarcodes: boolean;
 }
 
 export const RESTORE_STAGE_PROGRESS = {

@@ -4,6 +4,7 @@ export const SYNC_PATHS = {
   push: '/v1/business-sync/push',
   pull: '/v1/business-sync/pull',
   acknowledge: '/v1/business-sync/acknowledge',
+  empty: '/v1/business-sync/empty',
 } as const;
 
 export const PULL_PAGE_SIZE = 200;

@@ -21,7 +21,26 @@ export interface CloudBootstrap {
   message: string;
 }
 
-export interface SyncStatus {
+/** Pulled changes that clash with this database. Every sync tries them again. */
+export interface UnappliedChanges {
+  count: number;
+  /** A sentence for each of the first few. */
+  problems: string[];
+}
+
+export interface OpenChanges {
+  pendingChanges: number;
+  failedChanges: number;
+  unappliedChanges: UnappliedChanges;
+}
+
+export const NO_OPEN_CHANGES: OpenChanges = {
+  pendingChanges: 0,
+  failedChanges: 0,
+  unappliedChanges: { count: 0, problems: [] },
+};
+
+export interface SyncStatus extends OpenChanges {
   /** This computer owns the cloud link. */
   enabled: boolean;
   cloud: CloudState;
@@ -30,8 +49,8 @@ export interface SyncStatus {
   lastPullAt: number | null;
   /** Empty or null when there is none. */
   lastError: string | null;
-  pendingChanges: number;
-  failedChanges: number;
+  /** The latest failure was that the service did not answer, or could not serve. */
+  unreachable: boolean;
   running: boolean;
   progress: SyncProgress;
   bootstrap: CloudBootstrap;

@@ -8,7 +8,8 @@ import { ensureFolder, renameFile } from '#core/platform/file-system';
 import { InstallationIdentityStore } from '#core/platform/installation-identity-store';
 import { getPlatform, userDataPath } from '#core/platform/platform';
 import { getDatabase } from './connection.ts';
-import { isSameFile, removeDatabaseFile } from './database-files.ts';
+import { DamagedDatabaseError, passesIntegrityCheck } from './damage.ts';
+import { explainUnwritableFolder, isSameFile, removeDatabaseFile } from './database-files.ts';
 import { DatabaseManager } from './database-manager.ts';
 
 export const BACKUP_EXTENSION = 'ormida-backup';
@@ -31,6 +32,9 @@ export async function backupTo(destination: string): Promise<BackupMetadata> {
     writeMetadata(workingPath, metadata);
     validateBackup(workingPath);
     renameFile(workingPath, destination);
+  } catch (failure) {
+    explainUnwritableFolder(failure, path.dirname(destination));
+    throw passesIntegrityCheck(getDatabase()) ? failure : new DamagedDatabaseError(failure);
   } finally {
     removeDatabaseFile(workingPath);
   }
@@ -47,10 +51,6 @@ export function validateBackup(filePath: string): BackupMetadata {
     log.error('[DatabaseBackup] Invalid backup', failure);
     throw new Error('The selected file is not a valid compatible Ormida backup.', { cause: failure });
   }
-}
-
-export function passesIntegrityCheck(database: Database): boolean {
-  return database.pragma('integrity_check', { simple: true }) === 'ok';
 }
 
 function describeOpenDatabase(): BackupMetadata {
@@ -105,7 +105,11 @@ function readMetadata(backup: Database): BackupMetadata {
   return metadata;
 }
 
-function withFile<Result>(filePath: string, options: Sqlite.Options, work: (database: Database) => Result): Result {
+export function withFile<Result>(
+  filePath: string,
+  options: Sqlite.Options,
+  work: (database: Database) => Result,
+): Result {
   const database = new Sqlite(filePath, { ...options, fileMustExist: true });
   try {
     return work(database);

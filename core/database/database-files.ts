@@ -1,4 +1,5 @@
 import fs from 'node:fs';
+import Sqlite from 'better-sqlite3';
 import { renameFile } from '#core/platform/file-system';
 
 /** SQLite's write-ahead log and shared memory. They belong to their database file and travel with it. */
@@ -32,6 +33,13 @@ export function undoInterruptedRestore(livePath: string): boolean {
   moveSidecars(previousPath, livePath);
   renameFile(previousPath, livePath);
   return true;
+}
+
+/** Raises a plain sentence in place of SQLite's own when it could not create a file in the folder. */
+export function explainUnwritableFolder(failure: unknown, folder: string): void {
+  if (failure instanceof Sqlite.SqliteError && /^SQLITE_(CANTOPEN|READONLY|PERM)/.test(failure.code)) {
+    throw new Error(`Ormida cannot write to ${folder}. Choose another folder.`, { cause: failure });
+  }
 }
 
 export function isSameFile(firstPath: string, secondPath: string): boolean {

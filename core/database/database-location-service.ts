@@ -1,8 +1,9 @@
+import fs from 'node:fs';
 import path from 'node:path';
 import type { DatabaseLocation } from '#common/database/maintenance';
+import { messageOf } from '#common/failure-text';
 import { isRecord } from '#common/plain-values';
 import type { RuntimeEnvironment } from '#common/runtime-log';
-import { log } from '#core/logging/log';
 import { readTextIfPresent, writeJsonAtomically } from '#core/platform/atomic-file';
 import { ensureFolder } from '#core/platform/file-system';
 import { getPlatform, userDataFolder, userDataPath } from '#core/platform/platform';
@@ -12,6 +13,9 @@ const DATABASE_FILE_NAME = 'ormida.db';
 const DIRECTORY_KEYS = { LIVE: 'liveDirectory', DEVELOPMENT: 'developmentDirectory' } as const;
 
 type DirectoryChoice = { cancelled: true } | { cancelled: false; directory: string; databasePath: string };
+
+/** Its message names the path and the way out. */
+export class DatabaseLocationError extends Error {}
 
 /** Decides where the database file lives. It never opens or moves the file. */
 export class DatabaseLocationService {
@@ -55,22 +59,49 @@ export class DatabaseLocationService {
     });
   }
 
+  /** A file that is there but cannot be read must not send the shop to the old copy in the default folder. */
   readConfiguration(): Record<string, unknown> {
     try {
-      const configuration: unknown = JSON.parse(readTextIfPresent(this.getConfigurationPath()) ?? '{}');
+      // Trimming also drops the byte order mark that an editor may have added.
+      const configuration: unknown = JSON.parse(readTextIfPresent(this.getConfigurationPath())?.trim() ?? '{}');
       return isRecord(configuration) ? configuration : {};
     } catch (failure) {
-      // A file that is there but cannot be read just now must not send the shop to an empty default database.
-      if (!(failure instanceof SyntaxError)) {
-        throw failure;
-      }
-      log.warn('[DatabaseLocation] Invalid location configuration; defaults will be used.', failure);
-      return {};
+      throw this.refusal(
+        `${this.getConfigurationPath()} says where the database is, and cannot be read. ${messageOf(failure)}`,
+        'Name the folder that holds the database in that file. If that folder is lost,',
+      );
     }
+  }
+
+  /** Makes sure that the database's folder is there. A chosen one is never made anew: its drive may be unplugged. */
+  prepareDatabasePath(): string {
+    const { databasePath, isCustomLocation } = this.getInfo();
+    const directory = path.dirname(databasePath);
+    if (!isCustomLocation) {
+      ensureFolder(directory);
+    } else if (!fs.existsSync(directory)) {
+      throw this.refusal(
+        `The database's folder, ${directory}, is not there.`,
+        'Reconnect its drive and start Ormida ERP again. If the drive is lost,',
+      );
+    }
+    return databasePath;
   }
 
   writeConfiguration(configuration: Record<string, unknown>): void {
     writeJsonAtomically(this.getConfigurationPath(), configuration);
+  }
+
+  private refusal(fault: string, firstRemedy: string): DatabaseLocationError {
+    const example = JSON.stringify({ [DIRECTORY_KEYS[this.getEnvironment()]]: path.resolve('/Ormida') });
+    return new DatabaseLocationError(
+      [
+        fault,
+        `${firstRemedy} make an empty folder, name it in ${this.getConfigurationPath()}, start Ormida ERP and ` +
+          `restore your latest backup under Settings, Local Database. A folder is named like this: ${example}`,
+        'Do not delete that file: the default folder may hold an out-of-date copy of the shop.',
+      ].join('\n\n'),
+    );
   }
 
   private getConfiguredDirectory(): string | null {

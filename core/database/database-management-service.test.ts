@@ -4,6 +4,7 @@ import Sqlite from 'better-sqlite3';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { RestoreProgress } from '#common/database/maintenance';
 import { userDataPath } from '#core/platform/platform';
+import { zeroPagesOf } from '#tests/support/damage';
 import { useShop } from '#tests/support/shop';
 import { execute, getDatabase } from './connection.ts';
 import { DatabaseManager } from './database-manager.ts';
@@ -114,6 +115,14 @@ describe('backup and restore', () => {
     expect(brands()).toEqual(['Alpha']);
   });
 
+  it('starts on nothing that will not open, and says how to put it aside', async () => {
+    const databasePath = livePath();
+    await shop.stop();
+    fs.writeFileSync(databasePath, 'not a database');
+    expect(await shop.start()).toBe('FAILED');
+    expect(shop.host.errorBoxes.join()).toContain(`If ${databasePath} is damaged, move it`);
+  });
+
   it('replaces any file with a backup, except the open database', async () => {
     fs.writeFileSync(inFolder('old.ormida-backup'), 'not a database');
     expect(changeFile(await createBackup(inFolder('old.ormida-backup')), brands)).toEqual(['Alpha']);
@@ -127,6 +136,33 @@ describe('backup and restore', () => {
       /^Restore selection has expired\. Select the backup again\.$/,
     );
     expect(listener).not.toHaveBeenCalled();
+  });
+});
+
+describe('a damaged database', () => {
+  let backupPath = '';
+
+  beforeEach(async () => {
+    backupPath = await createBackup();
+    addBrand('Beta');
+    const databasePath = livePath();
+    await shop.stop();
+    zeroPagesOf(databasePath, 'sales_invoice_items', 'identity_counters');
+    await shop.start();
+  });
+
+  it('is kept as it is and replaced by a good backup, with a warning when its counters are lost', async () => {
+    await expect(createBackup(backupPath)).rejects.toThrow('The database in use is damaged');
+    shop.host.dialogAnswers.push(backupPath);
+    expect(await shop.bridge.database.selectRestore()).toMatchObject({ mayReissueBarcodes: true });
+
+    const { safetyBackupPath } = await restore(backupPath);
+    expect([brands(), changeFile(safetyBackupPath, brands)]).toEqual([['Alpha'], ['Alpha', 'Beta']]);
+  });
+
+  it('can be reset', async () => {
+    const { safetyBackupPath } = await shop.bridge.database.factoryReset({ confirmation: 'RESET' });
+    expect(changeFile(safetyBackupPath, brands)).toEqual(['Alpha', 'Beta']);
   });
 });
 
@@ -155,6 +191,30 @@ describe('moving and resetting the database', () => {
     expect(brands()).toEqual(['Alpha', 'Gamma']);
   });
 
+  it.each<[string, (locationFile: string) => void]>([
+    ['elsewhere', () => fs.rmSync(inFolder('elsewhere'), { recursive: true })],
+    ['database-locations.json', (locationFile) => fs.truncateSync(locationFile, 10)],
+  ])('opens no other database when "%s" is lost, until a folder is named', async (lost, lose) => {
+    const locationFile = userDataPath('configuration', 'database-locations.json');
+    await moveTo(inFolder('elsewhere'));
+    await shop.stop();
+    lose(locationFile);
+    expect(await shop.start()).toBe('FAILED');
+    expect(shop.host.errorBoxes).toEqual([expect.stringMatching(`${lost}[^]*make an empty folder`)]);
+
+    fs.mkdirSync(inFolder('new'));
+    fs.writeFileSync(locationFile, `\uFEFF${JSON.stringify({ liveDirectory: inFolder('new') })}`);
+    expect(await shop.restart()).toBe('RUNNING');
+    expect(brands).toThrow('no such table');
+  });
+
+  it('says plainly that a folder cannot be written to', async () => {
+    fs.mkdirSync(inFolder('locked'));
+    // No permission would stop the superuser.
+    fs.symlinkSync(inFolder('missing', 'ormida.db'), inFolder('locked', 'ormida.db'));
+    await expect(moveTo(inFolder('locked'))).rejects.toThrow(`Ormida cannot write to ${inFolder('locked')}.`);
+  });
+
   it('stays on the old file when the copy cannot be opened', async () => {
     const before = await shop.bridge.database.getStatus();
     DatabaseManager.getInstance().afterOpening(() => {
@@ -172,7 +232,7 @@ describe('moving and resetting the database', () => {
     expect(brands()).toEqual(['Alpha']);
   });
 
-  it.each(['{ broken', 'null', '{"liveDirectory": " "}', '{"developmentDirectory": "other"}'])(
+  it.each(['null', '{"liveDirectory": " "}', '{"developmentDirectory": "other"}'])(
     'uses the default folder when the location file holds %s',
     async (content) => {
       fs.mkdirSync(userDataPath('configuration'), { recursive: true });

@@ -16,10 +16,13 @@ import { InstallationIdentityStore } from '#core/platform/installation-identity-
 import { getPlatform } from '#core/platform/platform';
 import { singleInstance } from '#core/platform/single-instance';
 import { BACKUP_EXTENSION, backupTo, safetyBackupPathFor, validateBackup } from './backup-file.ts';
+import { oweCloudRenewal } from './cloud-copy.ts';
 import { moveSidecars, preRestorePath, removeDatabaseFile } from './database-files.ts';
 import { DatabaseManager } from './database-manager.ts';
+import { knowsIssuedBarcodes } from './issued-numbers.ts';
 import { changeDatabaseLocation } from './location-change.ts';
 import { RestoreRun } from './restore-run.ts';
+import { writeSafetyCopy } from './safety-copy.ts';
 
 const BACKUP_FILTERS = [{ name: 'Ormida Backup', extensions: [BACKUP_EXTENSION] }];
 
@@ -76,7 +79,7 @@ export class DatabaseManagementService {
     const token = randomUUID();
     this.selections.set(token, filePath);
     log.info('[DatabaseRestore] Selected backup', metadata);
-    return { token, fileName: path.basename(filePath), metadata };
+    return { token, fileName: path.basename(filePath), metadata, mayReissueBarcodes: !knowsIssuedBarcodes() };
   }
 
   async restore(token: string, report: (progress: RestoreProgress) => void = () => undefined): Promise<RestoreResult> {
@@ -95,8 +98,7 @@ export class DatabaseManagementService {
     if (confirmation !== RESET_CONFIRMATION) {
       throw new Error('Type RESET to confirm factory reset.');
     }
-    const safetyBackupPath = safetyBackupPathFor(`pre-reset-${Date.now()}`);
-    await backupTo(safetyBackupPath);
+    const safetyBackupPath = await writeSafetyCopy(safetyBackupPathFor(`pre-reset-${Date.now()}`));
     const archivedDatabasePath = archiveDatabase();
     this.relaunchAfter(RELAUNCH_AFTER_RESET_MS);
     return { reset: true, safetyBackupPath, archivedDatabasePath };
@@ -124,6 +126,7 @@ function archiveDatabase(): string {
     // Left by an earlier restore, it would be taken for the shop's database once the live file is gone.
     removeDatabaseFile(preRestorePath(livePath));
     manager.close();
+    oweCloudRenewal();
     renameFile(livePath, archivePath);
     moveSidecars(livePath, archivePath);
     return archivePath;

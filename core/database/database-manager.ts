@@ -1,8 +1,6 @@
-import path from 'node:path';
 import Sqlite, { type Database } from 'better-sqlite3';
 import type { DatabaseStatus } from '#common/database/maintenance';
 import { log } from '#core/logging/log';
-import { ensureFolder } from '#core/platform/file-system';
 import { singleInstance } from '#core/platform/single-instance';
 import { getDatabase, isDatabaseOpen, queryValue, setConnection } from './connection.ts';
 import { undoInterruptedRestore } from './database-files.ts';
@@ -44,8 +42,7 @@ export class DatabaseManager {
     if (isDatabaseOpen()) {
       return getDatabase();
     }
-    const { databasePath } = DatabaseLocationService.getInstance().getInfo();
-    ensureFolder(path.dirname(databasePath));
+    const databasePath = DatabaseLocationService.getInstance().prepareDatabasePath();
     this.databasePath = databasePath;
     if (undoInterruptedRestore(databasePath)) {
       log.warn('[DatabaseRestore] A restore was interrupted. The previous database is back in place.');

@@ -3,7 +3,7 @@ import path from 'node:path';
 import type { LocationChange } from '#common/database/maintenance';
 import { log } from '#core/logging/log';
 import { getDatabase } from './connection.ts';
-import { removeDatabaseFile } from './database-files.ts';
+import { explainUnwritableFolder, removeDatabaseFile } from './database-files.ts';
 import { DatabaseLocationService } from './database-location-service.ts';
 import { DatabaseManager } from './database-manager.ts';
 
@@ -27,6 +27,7 @@ export async function changeDatabaseLocation(): Promise<LocationChange> {
     await getDatabase().backup(to);
   } catch (failure) {
     removeDatabaseFile(to);
+    explainUnwritableFolder(failure, choice.directory);
     throw failure;
   }
   switchTo(choice.directory);

@@ -3,10 +3,14 @@ import { RESTORE_STAGE_PROGRESS, type RestoreProgress, type RestoreStage } from 
 import { utcDigits } from '#common/local-date';
 import { log } from '#core/logging/log';
 import { renameFile } from '#core/platform/file-system';
-import { backupTo, passesIntegrityCheck, safetyBackupPathFor, validateBackup } from './backup-file.ts';
+import { safetyBackupPathFor, validateBackup, withFile } from './backup-file.ts';
+import { oweCloudRenewal } from './cloud-copy.ts';
 import { getDatabase, queryOne } from './connection.ts';
+import { passesIntegrityCheck } from './damage.ts';
 import { moveSidecars, preRestorePath, removeDatabaseFile, undoInterruptedRestore } from './database-files.ts';
 import { DatabaseManager } from './database-manager.ts';
+import { carryIssuedNumbersInto } from './issued-numbers.ts';
+import { writeSafetyCopy } from './safety-copy.ts';
 
 const REQUIRED_TABLES = ['schema_migrations', 'shop_profiles', 'products', 'product_items'];
 
@@ -32,7 +36,7 @@ function verifyActiveDatabase(): void {
 
 /** One attempt to put a backup in place of the live database, and to undo that when it fails. */
 export class RestoreRun {
-  readonly safetyBackupPath = safetyBackupPathFor(`Ormida-AutoBackup-BeforeRestore-${utcDigits()}.`);
+  safetyBackupPath = safetyBackupPathFor(`Ormida-AutoBackup-BeforeRestore-${utcDigits()}.`);
   private readonly manager = DatabaseManager.getInstance();
   private readonly selectedPath: string;
   private readonly observer: RestoreObserver;
@@ -67,7 +71,7 @@ export class RestoreRun {
   private async writeSafetyBackup(): Promise<void> {
     this.report('CREATING_SAFETY_BACKUP', 'Creating mandatory safety backup');
     try {
-      await backupTo(this.safetyBackupPath);
+      this.safetyBackupPath = await writeSafetyCopy(this.safetyBackupPath);
     } catch (failure) {
       this.reportWithoutBackup(
         'FAILED',
@@ -96,12 +100,14 @@ export class RestoreRun {
   private replace(livePath: string, incomingPath: string, previousPath: string): void {
     copyWritable(this.selectedPath, incomingPath);
     validateBackup(incomingPath);
+    withFile(incomingPath, {}, carryIssuedNumbersInto);
 
     this.report('CLOSING_DATABASE', 'Closing current database');
     this.observer.setMaintenance(true);
     this.manager.close();
     this.reached = 'CLOSED';
 
+    oweCloudRenewal();
     removeDatabaseFile(previousPath);
     renameFile(livePath, previousPath);
     this.reached = 'MOVED_ASIDE';

@@ -1,5 +1,6 @@
 import { messageOf } from '#common/failure-text';
 import { backgroundThreads } from '#core/database/background-threads';
+import { DatabaseLocationError, DatabaseLocationService } from '#core/database/database-location-service';
 import { DatabaseManagementService } from '#core/database/database-management-service';
 import { DatabaseManager } from '#core/database/database-manager';
 import { log } from '#core/logging/log';
@@ -65,10 +66,20 @@ async function openDatabase(shell: DesktopShell): Promise<boolean> {
       'Database initialization failed.',
       error,
       'No data was deleted. Review the development log before retrying.',
+      ...(failure instanceof DatabaseLocationError ? [] : [damageAdvice()]),
     ];
     await shell.showErrorBox(START_FAILURE_TITLE, paragraphs.join('\n\n'));
     return false;
   }
+}
+
+function damageAdvice(): string {
+  const { databasePath } = DatabaseLocationService.getInstance().getInfo();
+  return (
+    `If ${databasePath} is damaged, move it, and every file whose name begins like it, into another folder. Then ` +
+    'start Ormida ERP and, before trading, restore your latest backup under Settings, Local Database. Labels printed ' +
+    'after that backup must come off.'
+  );
 }
 
 function mayClose(): boolean {

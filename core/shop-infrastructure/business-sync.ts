@@ -1,4 +1,4 @@
-import type { SyncStatus } from '#common/sync/sync-status';
+import { NO_OPEN_CHANGES, type SyncStatus } from '#common/sync/sync-status';
 import { isDatabaseOpen } from '#core/database/connection';
 import { log } from '#core/logging/log';
 import { type InstallationIdentity, InstallationIdentityStore } from '#core/platform/installation-identity-store';
@@ -15,8 +15,8 @@ export const NO_SYNC_STATUS: SyncStatus = {
   lastPushAt: null,
   lastPullAt: null,
   lastError: null,
-  pendingChanges: 0,
-  failedChanges: 0,
+  unreachable: false,
+  ...NO_OPEN_CHANGES,
   running: false,
   progress: { phase: 'IDLE', uploaded: 0, downloaded: 0, applied: 0 },
   bootstrap: {

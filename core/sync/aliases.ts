@@ -22,6 +22,13 @@ const LOCAL_SKU = 'SELECT local_sku_id FROM sync_product_sku_aliases WHERE remot
 const REMOTE_MASTER = `
   SELECT remote_master_id FROM sync_master_aliases WHERE local_master_id = ? ORDER BY created_at, rowid LIMIT 1`;
 
+/** One try at applying a pulled change on this computer. */
+export interface Attempt {
+  deviceId: string;
+  /** Nothing more is to come that could free a name. */
+  isLastResort: boolean;
+}
+
 export function withLocalReferences(row: SyncRow): SyncRow {
   return translate(translate(row, MASTER_REFERENCE_FIELDS, LOCAL_MASTER), ['product_sku_id'], LOCAL_SKU);
 }
@@ -43,10 +50,10 @@ function translate(row: SyncRow, fields: string[], lookup: string): SyncRow {
 }
 
 /** For a pulled row whose id is unknown here. True when a live local row stands for it from now on. */
-export function aliasToLocalTwin(table: SyncTable, change: IncomingChange, row: SyncRow): boolean {
+export function aliasToLocalTwin(table: SyncTable, change: IncomingChange, row: SyncRow, attempt: Attempt): boolean {
   switch (table.name) {
     case 'masters':
-      return aliasMaster(change, row);
+      return aliasMaster(change, row, attempt);
     case 'product_skus':
       return aliasSku(change, row);
     default:
@@ -54,7 +61,7 @@ export function aliasToLocalTwin(table: SyncTable, change: IncomingChange, row: 
   }
 }
 
-function aliasMaster({ entityId: remoteMasterId, source }: IncomingChange, row: SyncRow): boolean {
+function aliasMaster({ entityId: remoteMasterId, source }: IncomingChange, row: SyncRow, attempt: Attempt): boolean {
   const { master_type: masterType = null, name = null, code = null } = row;
   // A deleted master has given up its name: the live one that bears it now is another master.
   const localMasterId = queryValue<string>(
@@ -65,7 +72,7 @@ function aliasMaster({ entityId: remoteMasterId, source }: IncomingChange, row: 
      LIMIT 1`,
     { masterType, code, name: row['is_deleted'] ? null : name },
   );
-  if (!localMasterId) {
+  if (!localMasterId || (!attempt.isLastResort && mayBeRenamedLater(localMasterId, source === attempt.deviceId))) {
     return false;
   }
   execute(
@@ -76,6 +83,13 @@ function aliasMaster({ entityId: remoteMasterId, source }: IncomingChange, row: 
   const details = { remoteMasterId, localMasterId, masterType, name };
   log.info('[CloudSync] Reconciled duplicate cloud master with local value', details);
   return true;
+}
+
+/** A master that the cloud knows under its own id is no twin if a change that is still to come gives it another name. */
+function mayBeRenamedLater(masterId: string, isOwnHistory: boolean): boolean {
+  const isIn = (box: string) =>
+    queryValue(`SELECT 1 FROM ${box} WHERE entity_type = 'MASTERS' AND entity_id = ?`, [masterId]) !== undefined;
+  return isIn('sync_inbox') || (isOwnHistory && isIn('sync_outbox'));
 }
 
 function aliasSku({ entityId: remoteSkuId, source }: IncomingChange, row: SyncRow): boolean {

@@ -33,6 +33,8 @@ export interface BusinessCloudAdapter {
   pullChanges(cursor: string | null): Promise<PullPage>;
   inspectCloudData(): Promise<CloudInspection>;
   acknowledge(eventIds: string[]): Promise<void>;
+  /** Only an embedded service allows it. */
+  emptyBusinessCopy(): Promise<void>;
   testConnection(): Promise<CloudConnectionResult>;
   /** Where the latest pull ended, whether or not its page could be applied. */
   getCursor(): string | null;
@@ -52,6 +54,10 @@ export abstract class EmptyCloudAdapter implements BusinessCloudAdapter {
   }
 
   acknowledge(): Promise<void> {
+    return Promise.resolve();
+  }
+
+  emptyBusinessCopy(): Promise<void> {
     return Promise.resolve();
   }
 

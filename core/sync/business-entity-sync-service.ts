@@ -1,5 +1,4 @@
 import type { IncomingChange } from '#common/sync/sync-exchange';
-import { BUSINESS_SYNC_TABLES, type SyncTable } from '#common/sync/sync-tables';
 import { sum } from '#common/plain-values';
 import { execute, joinTransaction, transaction } from '#core/database/connection';
 import { withoutOutboxCapture } from '#core/database/erase/erase-outbox';
@@ -8,9 +7,12 @@ import { log } from '#core/logging/log';
 import { forgetAliases } from './aliases.ts';
 import { hydrateEntry } from './hydration.ts';
 import { applyChange } from './incoming-change.ts';
+import { backlogSize, oweEveryRow, queueNextSlice } from './seed-backlog.ts';
 import { SyncInboxService } from './sync-inbox-service.ts';
 import { SYNC_KEYS } from './sync-keys.ts';
 import type { OutboxEntry } from './sync-outbox-service.ts';
+import { endWaitOfRow, forgetWaitingChanges, keepWaiting, requireClash } from './waiting-changes.ts';
+import { WaitingRetry } from './waiting-retry.ts';
 
 const CURSOR_KEY = 'cloud_cursor';
 
@@ -38,22 +40,29 @@ export class BusinessEntitySyncService {
 
   /**
    * A database meets another shop's cloud when its computer is enrolled, or when it is restored on a new installation.
-   * That cloud has none of its rows: they are all queued again, and the first discovery starts over.
    */
   joinShop(): void {
     const formerShopId = this.getState(SYNC_KEYS.shopId);
     if (!this.shopId || formerShopId === this.shopId) {
       return;
     }
+    if (formerShopId) {
+      log.info('[CloudBootstrap] This database last synchronized with another shop.', { formerShopId });
+      this.startOver();
+    } else {
+      this.setState(SYNC_KEYS.shopId, this.shopId);
+    }
+  }
+
+  /** For a cloud that has none of this database's rows: they are all owed again, and so is the first discovery. */
+  startOver(): void {
     transaction(() => {
-      if (formerShopId) {
-        log.info('[CloudBootstrap] This database last synchronized with another shop.', { formerShopId });
-        execute('DELETE FROM sync_state WHERE key IN (SELECT value FROM json_each(?))', [
-          JSON.stringify(Object.values(SYNC_KEYS)),
-        ]);
-        forgetAliases();
-        this.seedExisting(this.deviceId);
-      }
+      execute('DELETE FROM sync_state WHERE key IN (SELECT value FROM json_each(?))', [
+        JSON.stringify([...Object.values(SYNC_KEYS), this.cursorKey]),
+      ]);
+      forgetAliases();
+      forgetWaitingChanges();
+      this.seedExisting(this.deviceId);
       this.setState(SYNC_KEYS.shopId, this.shopId);
     });
   }
@@ -62,25 +71,32 @@ export class BusinessEntitySyncService {
     this.setState(SYNC_KEYS.seeded, '1');
   }
 
-  /** Queues every row, once in a database's life with a shop. */
+  /** Owes the cloud every row, unless that was done before. Queues the first slice of them, and answers its size. */
   seedExisting(deviceId: string): number {
     if (this.getState(SYNC_KEYS.seeded) !== null) {
       return 0;
     }
-    const now = Date.now();
     const count = joinTransaction(() => {
       this.markInitialSeedSatisfied();
-      return sum(BUSINESS_SYNC_TABLES, (table) => queueEveryRow(table, deviceId, now));
+      oweEveryRow();
+      return queueNextSlice(deviceId);
     });
-    log.info('[Outbox] Existing business data seeded', { count });
+    log.info('[Outbox] Existing business data seeded', { count, toFollow: backlogSize() });
     return count;
+  }
+
+  continueSeed(): number {
+    return queueNextSlice(this.deviceId);
   }
 
   hydrate(entries: OutboxEntry[]): OutboxEntry[] {
     return entries.map(hydrateEntry);
   }
 
-  /** Commits a page whole, with its cursor, or not at all. Answers the number of rows inserted or overwritten. */
+  /**
+   * Commits a page whole, with its cursor and the changes that have to wait, or not at all. Answers the number of rows
+   * inserted or overwritten.
+   */
   applyIncoming(changes: IncomingChange[], cursor?: string | null): number {
     return joinTransaction(() => {
       const applied = withoutOutboxCapture(() => sum(changes, (change) => Number(this.applyOnce(change))));
@@ -90,6 +106,10 @@ export class BusinessEntitySyncService {
       this.setState(SYNC_KEYS.lastPullAt, String(Date.now()));
       return applied;
     });
+  }
+
+  retryWaiting(): WaitingRetry {
+    return new WaitingRetry(this.deviceId);
   }
 
   getCursor(): string | null {
@@ -112,23 +132,14 @@ export class BusinessEntitySyncService {
     if (this.inbox.hasProcessed(change.eventId)) {
       return false;
     }
-    const written = applyChange(change, this.deviceId);
     this.inbox.record(change);
-    return written;
+    endWaitOfRow(change);
+    try {
+      return transaction(() => applyChange(change, { deviceId: this.deviceId, isLastResort: false }));
+    } catch (failure) {
+      requireClash(failure);
+      keepWaiting(change);
+      return false;
+    }
   }
-}
-
-/** The ids begin with the row's number. Wholly random ones would rewrite the outbox's index over and over. */
-function queueEveryRow({ name, versionColumn }: SyncTable, deviceId: string, now: number): number {
-  return execute(
-    `INSERT INTO sync_outbox (
-       id, entity_type, entity_id, operation, payload_json, version, origin_device_id, created_at, updated_at
-     )
-     SELECT printf('%08x', rowid) || lower(hex(randomblob(12))),
-            upper(@name), id, 'CREATE', json_object('table', @name, 'id', id),
-            COALESCE(${versionColumn}, 1), @deviceId, @now, @now
-     FROM ${name}
-     ORDER BY rowid`,
-    { name, deviceId, now },
-  );
 }

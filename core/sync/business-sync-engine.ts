@@ -1,12 +1,14 @@
 import { messageOf } from '#common/failure-text';
 import { finiteNumber } from '#common/plain-values';
-import type {
-  CloudBootstrap,
-  CloudConnectionResult,
-  CloudState,
-  SyncProgress,
-  SyncReason,
-  SyncStatus,
+import {
+  type CloudBootstrap,
+  type CloudConnectionResult,
+  type CloudState,
+  NO_OPEN_CHANGES,
+  type OpenChanges,
+  type SyncProgress,
+  type SyncReason,
+  type SyncStatus,
 } from '#common/sync/sync-status';
 import { isDatabaseOpen, transaction } from '#core/database/connection';
 import { log } from '#core/logging/log';
@@ -14,13 +16,16 @@ import { AutomaticSchedule } from './automatic-schedule.ts';
 import * as records from './bootstrap-records.ts';
 import {
   type BusinessCloudAdapter,
+  BusinessCloudError,
   NO_CLOUD_CONFIGURATION,
   UnavailableBusinessCloudAdapter,
 } from './business-cloud-adapter.ts';
 import type { BusinessEntitySyncService } from './business-entity-sync-service.ts';
+import { backlogSize } from './seed-backlog.ts';
 import { SYNC_KEYS } from './sync-keys.ts';
 import { SyncOutboxService } from './sync-outbox-service.ts';
 import { SyncRun } from './sync-run.ts';
+import { unappliedChanges } from './waiting-changes.ts';
 
 /** Moves business changes between the database and the shop's cloud. Only `testConnection` raises for the network. */
 export class BusinessSyncEngine {
@@ -33,6 +38,7 @@ export class BusinessSyncEngine {
   private cloud: CloudState;
   private progress: SyncProgress = { phase: 'IDLE', uploaded: 0, downloaded: 0, applied: 0 };
   private lastError: string | null = null;
+  private wasUnreachable = false;
   private bootstrap = records.NOT_REQUIRED;
 
   /** `available` says that this computer owns the cloud link. */
@@ -95,7 +101,7 @@ export class BusinessSyncEngine {
     const run = new SyncRun(this.outbox, this.adapter, this.entities);
     this.activity = 'BOOTSTRAP';
     try {
-      this.entities?.joinShop();
+      await run.alignWithCloud();
       this.bootstrap = records.NOT_REQUIRED;
       if (this.requiresInitialCloudPull()) {
         await this.detectAndRestore(run);
@@ -133,7 +139,7 @@ export class BusinessSyncEngine {
   /** Also answers while the database is closed. */
   status(): SyncStatus {
     // What waits on a computer that does not own the cloud link is never uploaded, so it is not reported as pending.
-    const counts = this.available && isDatabaseOpen() ? this.outbox.counts() : { pending: 0, failed: 0 };
+    const hasOpenChanges = this.available && isDatabaseOpen();
     const lacksBackend = this.available && this.adapter instanceof UnavailableBusinessCloudAdapter;
     return {
       enabled: this.available,
@@ -142,8 +148,8 @@ export class BusinessSyncEngine {
       lastPushAt: this.storedTime(SYNC_KEYS.lastPushAt),
       lastPullAt: this.storedTime(SYNC_KEYS.lastPullAt),
       lastError: this.lastError ?? this.stored(SYNC_KEYS.lastError),
-      pendingChanges: counts.pending,
-      failedChanges: counts.failed,
+      unreachable: this.cloud === 'OFFLINE' && this.wasUnreachable,
+      ...(hasOpenChanges ? this.openChanges() : NO_OPEN_CHANGES),
       running: this.activity === 'CYCLE',
       progress: { ...this.progress },
       bootstrap:
@@ -152,6 +158,11 @@ export class BusinessSyncEngine {
           : this.bootstrap,
       backendDependency: lacksBackend ? 'Secure authenticated shop business-cloud API is required.' : null,
     };
+  }
+
+  private openChanges(): OpenChanges {
+    const { pending, failed } = this.outbox.counts();
+    return { pendingChanges: pending + backlogSize(), failedChanges: failed, unappliedChanges: unappliedChanges() };
   }
 
   private mayBegin(): boolean {
@@ -165,7 +176,7 @@ export class BusinessSyncEngine {
     this.progress = run.progress;
     let phase = 'PUSH';
     try {
-      this.entities?.joinShop();
+      await run.alignWithCloud();
       if (this.isDiscoveryOpen()) {
         log.info('[CloudSync] Fresh database detected; running cloud-first bootstrap pull.');
         await this.discover(run);
@@ -253,6 +264,7 @@ export class BusinessSyncEngine {
     const message = messageOf(failure);
     this.cloud = 'OFFLINE';
     this.lastError = message;
+    this.wasUnreachable = failure instanceof BusinessCloudError && failure.retryable;
     this.progress.phase = 'ERROR';
     try {
       if (!run.hasLostDatabase) {

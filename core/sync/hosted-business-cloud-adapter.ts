@@ -95,6 +95,10 @@ export class HostedBusinessCloudAdapter implements BusinessCloudAdapter {
     await this.post(SYNC_PATHS.acknowledge, { eventIds });
   }
 
+  async emptyBusinessCopy(): Promise<void> {
+    read(z.object({}), await this.post(SYNC_PATHS.empty, {}));
+  }
+
   async testConnection(): Promise<CloudConnectionResult> {
     await this.inspectCloudData();
     const { projectId } = this;

@@ -2,14 +2,18 @@ import type { IncomingChange, SyncRow } from '#common/sync/sync-exchange';
 import { requireSyncTable, type SyncTable } from '#common/sync/sync-tables';
 import { queryOne } from '#core/database/connection';
 import { log } from '#core/logging/log';
-import { aliasToLocalTwin, withLocalReferences } from './aliases.ts';
+import { aliasToLocalTwin, type Attempt, withLocalReferences } from './aliases.ts';
 import { reserveCodesOf } from './pulled-codes.ts';
 import { deleteUnlessReferenced, readRow, writeRow } from './synced-rows.ts';
 
+export function tableOf({ payload, entityType }: IncomingChange): SyncTable {
+  return requireSyncTable(payload.table ?? entityType.toLowerCase());
+}
+
 /** Applies one pulled change inside its page's transaction. True when a row was inserted or overwritten. */
-export function applyChange(change: IncomingChange, deviceId: string): boolean {
+export function applyChange(change: IncomingChange, attempt: Attempt): boolean {
   const { payload, entityId } = change;
-  const table = requireSyncTable(payload.table ?? change.entityType.toLowerCase());
+  const table = tableOf(change);
   if (change.operation === 'DELETE' || payload.deleted || !payload.data) {
     applyDeletion(table, change);
     return false;
@@ -18,14 +22,16 @@ export function applyChange(change: IncomingChange, deviceId: string): boolean {
   const row = withLocalReferences(payload.data);
   const local = readRow(table, entityId);
   if (!local) {
-    return !wasDeletedHere(table, entityId) && !aliasToLocalTwin(table, change, row) && write(table, entityId, row);
+    return (
+      !wasDeletedHere(table, entityId) && !aliasToLocalTwin(table, change, row, attempt) && write(table, entityId, row)
+    );
   }
   const isNewer = change.version > versionOf(table, local);
   if (!table.immutable) {
     return isNewer && write(table, entityId, row);
   }
 
-  const reason = harmlessReason(change.source === deviceId, isIdentical(row, local), isNewer);
+  const reason = harmlessReason(change.source === attempt.deviceId, isIdentical(row, local), isNewer);
   if (!reason) {
     throw new Error(`Sync conflict for immutable entity: ${table.name}/${entityId}.`);
   }

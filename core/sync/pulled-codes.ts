@@ -4,6 +4,7 @@ import { trimmedText } from '#common/plain-values';
 import type { SyncRow } from '#common/sync/sync-exchange';
 import type { SyncTable } from '#common/sync/sync-tables';
 import { IdentityService } from '#core/identity/identity-service';
+import { continueBillNumbersAfter } from '#core/pos/bills/bill-number';
 
 /** Per table, the counter that issued each code column. */
 const COUNTED_COLUMNS: Record<string, Record<string, IdentityEntityType>> = {
@@ -19,6 +20,9 @@ const OWN_BARCODE = /^\d{12}$/;
 
 /** The counters do not travel, so they learn from the pulled rows which codes are taken. */
 export function reserveCodesOf(table: SyncTable, row: SyncRow): void {
+  if (table.name === 'sales_invoices') {
+    continueBillNumbersAfter(trimmedText(row['invoice_number']));
+  }
   const masterType = row['master_type'];
   const counters = isMasterType(masterType) ? { code: masterType } : (COUNTED_COLUMNS[table.name] ?? {});
   for (const [column, counter] of Object.entries(counters)) {

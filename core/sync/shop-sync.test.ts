@@ -215,6 +215,18 @@ describe("a database that meets another shop's cloud", () => {
     },
   );
 
+  it('queues its rows a slice at a time, and goes on after a restart', async () => {
+    transaction(() => Array.from({ length: 1200 }, () => aSupplier()));
+    await (await startSync(cloud.enrol())).syncNow();
+    const [computer, entriesBefore] = [otherCloud.enrol(), countRows('sync_outbox')];
+
+    expect((await startSync(computer)).status().pendingChanges).toBe(1210);
+    expect(countRows('sync_outbox') - entriesBefore).toBe(500);
+    await shop.restart();
+    expect(await (await startSync(computer)).syncNow()).toMatchObject({ ...SETTLED, progress: { uploaded: 1210 } });
+    expect(cloudTables(otherCloud)).toEqual(localTables());
+  });
+
   it("does not name the former cloud's masters to the new one", async () => {
     await (await startSync(cloud.enrol())).syncNow();
     await moveToFreshDatabase(shop);

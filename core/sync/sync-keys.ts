@@ -3,6 +3,8 @@ export const SYNC_KEYS = {
   /** The shop whose cloud the other markers speak of. */
   shopId: 'cloud_shop_id',
   seeded: 'initial_outbox_seeded',
+  /** The rows that the seed has yet to queue. */
+  seedBacklog: 'initial_outbox_backlog',
   bootstrapCompleted: 'cloud_bootstrap_completed',
   bootstrapMode: 'cloud_bootstrap_mode',
   restoredRecords: 'cloud_bootstrap_restored_records',

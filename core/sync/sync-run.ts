@@ -1,7 +1,9 @@
+import { setImmediate as letOthersIn } from 'node:timers/promises';
 import type { Database } from 'better-sqlite3';
 import { messageOf } from '#common/failure-text';
 import type { PushAnswer } from '#common/sync/sync-exchange';
 import type { SyncProgress } from '#common/sync/sync-status';
+import { isCloudRenewalOwed, settleCloudRenewal } from '#core/database/cloud-copy';
 import { getDatabase, transaction } from '#core/database/connection';
 import { log } from '#core/logging/log';
 import { type BusinessCloudAdapter, BusinessCloudError } from './business-cloud-adapter.ts';
@@ -32,6 +34,19 @@ export class SyncRun {
     return !this.database.open;
   }
 
+  /** Comes first. Every step of a renewal can be repeated, so it stays owed until the last one has committed. */
+  async alignWithCloud(): Promise<void> {
+    if (this.entities && isCloudRenewalOwed()) {
+      await this.waitFor(this.adapter.emptyBusinessCopy());
+      this.entities.startOver();
+      // Unlike a commit, this survives a power cut, as the marker's removal will.
+      this.database.pragma('wal_checkpoint(PASSIVE)');
+      settleCloudRenewal();
+      log.info('[CloudSync] The embedded service was emptied, and is being filled again from this database.');
+    }
+    this.entities?.joinShop();
+  }
+
   async cloudHasData(): Promise<boolean> {
     return (await this.waitFor(this.adapter.inspectCloudData())).hasData;
   }
@@ -39,7 +54,7 @@ export class SyncRun {
   async pushDueEntries(): Promise<void> {
     this.progress.phase = 'PUSHING';
     for (let batch = 1; batch <= MOST_BATCHES; batch += 1) {
-      const entries = this.outbox.ready();
+      const entries = this.dueEntries();
       if (entries.length === 0) {
         return;
       }
@@ -48,13 +63,17 @@ export class SyncRun {
     }
   }
 
-  /** `onApplied` hears of each page that held changes, inside the transaction that applies it. */
+  /** `onApplied` hears of each page that held changes, inside its transaction, and at last of the changes that waited. */
   async pullAllPages(firstCursor: string | null, onApplied?: (count: number) => void): Promise<void> {
     let cursor = firstCursor;
     for (let page = 1; ; page += 1) {
       this.progress.phase = 'PULLING';
       log.info('[CloudSync] Pull started', { cursor, page });
       const { changes, cursor: nextCursor, hasMore } = await this.waitFor(this.adapter.pullChanges(cursor));
+      if (isCloudRenewalOwed()) {
+        // Data was erased during this run, and the page may hold it.
+        return;
+      }
 
       this.progress.phase = 'APPLYING';
       this.progress.downloaded += changes.length;
@@ -76,7 +95,7 @@ export class SyncRun {
         throw new Error('Cloud sync stopped after 100 pull pages. Run Sync Now again to continue safely.');
       }
       if (!hasMore) {
-        return;
+        return this.retryWaitingChanges(onApplied);
       }
       if (!nextCursor) {
         throw new Error('Cloud sync server returned another page without a cursor.');
@@ -85,6 +104,23 @@ export class SyncRun {
         // Left to SQLite, the checkpoint would fall into the next page's commit, and the till would wait for both.
         this.database.pragma('wal_checkpoint(PASSIVE)');
       }
+    }
+  }
+
+  private dueEntries(): OutboxEntry[] {
+    const entries = this.outbox.ready();
+    return entries.length === 0 && this.entities?.continueSeed() ? this.outbox.ready() : entries;
+  }
+
+  private async retryWaitingChanges(onApplied?: (count: number) => void): Promise<void> {
+    const retry = this.entities?.retryWaiting();
+    const slices = retry?.slices();
+    while (!isCloudRenewalOwed() && slices?.next().done === false) {
+      await this.waitFor(letOthersIn());
+    }
+    if (retry?.written) {
+      onApplied?.(retry.written);
+      this.progress.applied += retry.written;
     }
   }
 

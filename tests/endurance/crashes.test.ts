@@ -6,6 +6,7 @@ import { expect, it, vi } from 'vitest';
 import { MIGRATIONS } from '#core/database/migrations/catalogue';
 import type { Computer } from '../support/computer.ts';
 import { chooseMode, untilSettled } from '../support/network.ts';
+import { databasePathOf, expectCloudToMatchDatabase, readColumn } from './business-tables.ts';
 import { expectSyncToSettle, newComputer, ROUNDS, untilKilled } from './crash-rounds.ts';
 import { auditDatabase, Trader } from './trader.ts';
 
@@ -62,11 +63,18 @@ it('has either the restored database or the previous one when it is killed durin
   computer.dialogAnswers.push(backupPath);
   await database.createBackup();
 
+  const stages = ['CREATING_SAFETY_BACKUP', 'CLOSING_DATABASE', 'RESTORING', 'RUNNING_MIGRATIONS', 'RESTARTING'];
+  const bills = () => readColumn(databasePathOf(computer), 'SELECT id FROM sales_invoices ORDER BY rowid');
+
   for (let round = 0; round < ROUNDS; round++) {
+    await trader.sell();
+    await expectSyncToSettle(computer);
+    const billsBefore = bills();
     computer.dialogAnswers.push(backupPath);
     const token = (await database.selectRestore())?.token ?? '';
     const killed = Promise.withResolvers<void>();
-    const lastStage = ['CREATING_SAFETY_BACKUP', 'CLOSING_DATABASE', 'RESTORING', 'RUNNING_MIGRATIONS'][randomInt(4)];
+    // The first round dies with the restored database in place and the service's copy still the old one.
+    const lastStage = round === 0 ? 'RESTARTING' : stages[randomInt(stages.length)];
     const unsubscribe = database.onRestoreProgress(
       ({ stage }) => stage === lastStage && killed.resolve(computer.kill()),
     );
@@ -74,6 +82,9 @@ it('has either the restored database or the previous one when it is killed durin
     unsubscribe();
 
     await untilSettled(await computer.start());
+    await expectSyncToSettle(computer);
+    expect([backedUp.saleIds, billsBefore]).toContainEqual(bills());
+    expectCloudToMatchDatabase(computer);
     auditDatabase(computer, backedUp);
   }
 });

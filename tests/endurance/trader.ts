@@ -47,6 +47,14 @@ export class Trader {
     this.purchaseIds.push(draft.id);
   }
 
+  async changePrice(sellingPrice: number): Promise<void> {
+    const product = await this.bridge.products.getById(this.sku.productId);
+    if (product) {
+      const skus = product.skus.map((sku) => ({ ...sku, sellingPrice, mrp: sellingPrice }));
+      await this.bridge.products.update(product.id, { ...product, skus }, product.version);
+    }
+  }
+
   /** A bill's row of up to three units, as the computer behind that bridge finds them. None when all are sold. */
   async rowFromShelf({ pos }: DesktopBridge): Promise<InventorySubmissionRow | undefined> {
     const units = (await pos.getAvailableProductItems(this.sku.id)).slice(0, 3);

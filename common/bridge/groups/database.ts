@@ -1,16 +1,16 @@
 import type { ErasePlan, EraseResult, EraseSelection } from '../../database/erase.ts';
 import type {
   BackupResult,
-  DatabaseStatus,
   FactoryResetResult,
   LocationChange,
+  MaintenanceStatus,
   RestoreResult,
   RestoreSelection,
 } from '../../database/maintenance.ts';
 
 /** Always this computer's own database, also on an Additional System. */
 export interface DatabaseApi {
-  getStatus(): DatabaseStatus;
+  getStatus(): MaintenanceStatus;
   changeLocation(): LocationChange;
   createBackup(): BackupResult;
   selectRestore(): RestoreSelection | null;

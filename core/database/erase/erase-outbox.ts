@@ -34,6 +34,11 @@ interface Tombstone {
   version: number;
 }
 
+/** True when the categories hold rows that the cloud has too, or the sync's record of them. */
+export function touchesCloudCopy(resolved: EraseCategory[]): boolean {
+  return resolved.includes('SYNC_QUEUES') || SYNCHRONIZED_TABLES.some(([category]) => resolved.includes(category));
+}
+
 /** Reads the rows that are about to go, so it must run before the first deletion. */
 export function captureTombstones(resolved: EraseCategory[]): Tombstone[] {
   return SYNCHRONIZED_TABLES.flatMap(([category, tables]) =>

@@ -1,21 +1,39 @@
 import type { EraseCategory, ErasePlan, ErasePlanItem, EraseSelection } from '#common/database/erase';
 import { sum } from '#common/plain-values';
+import { cloudServicePlace } from '../cloud-copy.ts';
 import { CATEGORY_FACTS, knownCategories, resolveCategories } from './categories.ts';
+import { touchesCloudCopy } from './erase-outbox.ts';
 import { countShopTemplates, type ErasableTemplates } from './shop-templates.ts';
 import { countRows, type TableRows } from './table-rows.ts';
 
 const MASTERS_IN_USE =
   'Masters cannot be erased while retained Products still reference Category, Brand, Color, Size or Unit records. Select Products too, or deselect Masters.';
+const EXPENSE_TYPES_IN_USE =
+  'Masters cannot be erased while expenses or cash movements, which are always retained, still reference Expense Types. Deselect Masters, or use Factory Reset to remove everything.';
+const PURCHASE_CHARGES_IN_USE =
+  'Masters cannot be erased while retained Purchases still reference Expense Types. Select Purchases too, or deselect Masters.';
 const RETURNS_SOLD_AGAIN =
   'Exchanges cannot be erased while retained Sales include returned items that were sold again. Select Sales / Bills too, or deselect Exchanges.';
 const CLOUD_IS_ERASED =
   'Local + Cloud erase will enqueue deletion tombstones for synchronized business records. Other terminals may remove the same data when they synchronize.';
 const CLOUD_IS_KEPT =
   'This Device Only does not erase cloud records. Cloud synchronization or rebuild may download business data again later.';
+const EMBEDDED_COPY_FOLLOWS =
+  'The cloud service on this computer forgets the erased records too. They do not come back.';
 const CHANGES_ARE_WAITING =
   'unsynchronized change(s) currently exist. A local-only erase may discard those local pending changes if Sync Queue is selected.';
 const STOCK_LOSES_BARCODES =
   'Item barcodes will be removed while their stock remains. That stock can no longer be scanned or sold.';
+
+const CASH_RECORDS_WITH_MASTERS: TableRows[] = [
+  { table: 'expenses', where: 'expense_type_master_id IS NOT NULL' },
+  { table: 'pos_cash_movements', where: 'reason_master_id IS NOT NULL' },
+  { table: 'finance_transactions', where: 'source_master_id IS NOT NULL' },
+];
+const PURCHASE_CHARGES_WITH_MASTERS: TableRows = {
+  table: 'purchase_expenses',
+  where: 'expense_type_master_id IS NOT NULL',
+};
 
 /** Without its return, a unit that left stock again would have left twice. */
 const RETURNS_WITH_LATER_HISTORY: TableRows = {
@@ -56,20 +74,30 @@ function erasesWithout(resolved: EraseCategory[], erased: EraseCategory, kept: E
 }
 
 function warningsFor(resolved: EraseCategory[], reachesCloud: boolean, pendingSync: number): string[] {
-  const warnings = [reachesCloud ? CLOUD_IS_ERASED : CLOUD_IS_KEPT];
-  if (pendingSync > 0) {
-    warnings.push(`${pendingSync} ${CHANGES_ARE_WAITING}`);
-  }
+  const warnings = cloudWarningsFor(resolved, reachesCloud, pendingSync);
   if (erasesWithout(resolved, 'BARCODE_DATA', 'INVENTORY') && countRows({ table: 'product_items' }) > 0) {
     warnings.push(STOCK_LOSES_BARCODES);
   }
   return warnings;
 }
 
+function cloudWarningsFor(resolved: EraseCategory[], reachesCloud: boolean, pendingSync: number): string[] {
+  if (cloudServicePlace() === 'EMBEDDED') {
+    return touchesCloudCopy(resolved) ? [EMBEDDED_COPY_FOLLOWS] : [];
+  }
+  const outcome = reachesCloud ? CLOUD_IS_ERASED : CLOUD_IS_KEPT;
+  return pendingSync > 0 ? [outcome, `${pendingSync} ${CHANGES_ARE_WAITING}`] : [outcome];
+}
+
 function blockedReasonsFor(resolved: EraseCategory[]): string[] {
   const reasons = [];
   if (erasesWithout(resolved, 'MASTERS', 'PRODUCTS') && countRows({ table: 'products' }) > 0) {
     reasons.push(MASTERS_IN_USE);
+  } else if (erasesWithout(resolved, 'MASTERS', 'PURCHASES') && countRows(PURCHASE_CHARGES_WITH_MASTERS) > 0) {
+    reasons.push(PURCHASE_CHARGES_IN_USE);
+  }
+  if (resolved.includes('MASTERS') && sum(CASH_RECORDS_WITH_MASTERS, countRows) > 0) {
+    reasons.push(EXPENSE_TYPES_IN_USE);
   }
   if (erasesWithout(resolved, 'EXCHANGES', 'SALES') && countRows(RETURNS_WITH_LATER_HISTORY) > 0) {
     reasons.push(RETURNS_SOLD_AGAIN);

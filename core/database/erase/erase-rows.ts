@@ -1,14 +1,26 @@
 import type { EraseCategory } from '#common/database/erase';
+import { cloudServicePlace, oweCloudRenewal } from '../cloud-copy.ts';
 import { execute, transaction } from '../connection.ts';
-import { captureTombstones, enqueueTombstones, withdrawUnsentChanges, withoutOutboxCapture } from './erase-outbox.ts';
-import { eraseSteps, type EraseStep } from './erase-steps.ts';
+import {
+  captureTombstones,
+  enqueueTombstones,
+  touchesCloudCopy,
+  withdrawUnsentChanges,
+  withoutOutboxCapture,
+} from './erase-outbox.ts';
+import { BILL_SEQUENCES, eraseSteps, type EraseStep } from './erase-steps.ts';
 import { fromClause, hasTable } from './table-rows.ts';
 
 type Counts = Record<string, number>;
 
 /** Erases the categories' rows, whole or not at all, and answers how many went from each table. */
 export function eraseRows(resolved: EraseCategory[], { reachesCloud }: { reachesCloud: boolean }): Counts {
-  const steps = eraseSteps(resolved).filter((step) => hasTable(step.table));
+  // Bills that live on in an off-site service keep their numbers.
+  const keptTable = !reachesCloud && cloudServicePlace() === 'ELSEWHERE' ? BILL_SEQUENCES : null;
+  const steps = eraseSteps(resolved).filter(({ table }) => hasTable(table) && table !== keptTable);
+  if (touchesCloudCopy(resolved)) {
+    oweCloudRenewal();
+  }
   return transaction(() => {
     const tombstones = reachesCloud ? captureTombstones(resolved) : [];
     if (!reachesCloud && !resolved.includes('SYNC_QUEUES')) {

@@ -7,6 +7,7 @@ export interface EraseStep extends TableRows {
   countedAs?: string;
 }
 
+export const BILL_SEQUENCES = 'pos_daily_bill_sequences';
 const STATE_EVENTS = 'inventory_product_item_state_events';
 const STOCK_LEDGER = 'inventory_stock_movements';
 
@@ -42,7 +43,7 @@ const BLOCKS: [EraseCategory, EraseStep[]][] = [
       ...stockChanges(`source_type IN ('SALES_INVOICE', 'SALES_CANCEL')`),
       // A line of damaged units only is sold without a movement.
       { table: STATE_EVENTS, where: `state = 'SOLD' AND movement_id IS NULL` },
-      ...whole('pos_daily_bill_sequences'),
+      { table: BILL_SEQUENCES },
     ],
   ],
   [
@@ -100,7 +101,10 @@ const BLOCKS: [EraseCategory, EraseStep[]][] = [
   ['AUDIT_LOGS', whole('audit_logs', 'purchase_audit', 'sales_audit', 'print_history')],
   [
     'SYNC_QUEUES',
-    [...whole('sync_inbox', 'sync_outbox'), { table: 'sync_state', where: `key NOT IN (${FIRST_RUN_MARKERS})` }],
+    [
+      ...whole('sync_inbox', 'sync_waiting_changes', 'sync_outbox'),
+      { table: 'sync_state', where: `key NOT IN (${FIRST_RUN_MARKERS})` },
+    ],
   ],
 ];
 

@@ -142,7 +142,7 @@ describe('nothing is erased', () => {
 
     await expectNothingErased(() => erase(['MASTERS']), 'Masters cannot be erased while retained Products');
     for (const scope of ['LOCAL_ONLY', 'LOCAL_AND_CLOUD'] as const) {
-      await expectNothingErased(() => erase(['MASTERS', 'PRODUCTS'], { scope }), 'FOREIGN KEY constraint failed');
+      await expectNothingErased(() => erase(['MASTERS', 'PRODUCTS'], { scope }), 'while expenses or cash movements');
     }
   });
 

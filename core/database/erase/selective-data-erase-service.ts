@@ -1,6 +1,7 @@
 import { ERASE_CONFIRMATION, type ErasePlan, type EraseResult, type EraseSelection } from '#common/database/erase';
-import { backupTo, passesIntegrityCheck, safetyBackupPathFor } from '../backup-file.ts';
+import { backupTo, safetyBackupPathFor } from '../backup-file.ts';
 import { getDatabase } from '../connection.ts';
+import { passesIntegrityCheck } from '../damage.ts';
 import { planErase } from './erase-plan.ts';
 import { eraseRows } from './erase-rows.ts';
 import { removeShopTemplates, type ErasableTemplates } from './shop-templates.ts';

@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { useSchema } from '#tests/support/schema';
+import { MIGRATIONS } from './catalogue.ts';
 
 const schema = useSchema();
 
@@ -15,6 +16,22 @@ function addPurchase(values: Record<string, unknown> = {}): void {
 function addBill(id: string, values: Record<string, unknown> = {}): void {
   schema.add('sales_invoices', { id, status: 'COMPLETED', ...values });
 }
+
+it('closes a shift that a replacement computer overlooked when the next one began', () => {
+  schema.migrateTo(86);
+  const addShift = (shop_id: string, status: string, opened_at: number) =>
+    schema.add('pos_cash_sessions', { shop_id, device_id: shop_id, status, opened_at, session_number: opened_at });
+  addShift('former', 'OPEN', 100);
+  addShift('present', 'CLOSED', 200);
+  addShift('present', 'OPEN', 300);
+  schema.migrateTo(MIGRATIONS.length);
+
+  expect(schema.rows('SELECT status, closed_at FROM pos_cash_sessions ORDER BY opened_at')).toMatchObject([
+    { status: 'CLOSED', closed_at: 200 },
+    {},
+    { status: 'OPEN', closed_at: null },
+  ]);
+});
 
 describe('purchases', () => {
   it('keep their lines and charges through the rebuilds, and a draft then needs no supplier', () => {

@@ -86,6 +86,8 @@ import { migration085RepairPurchaseDraftForeignKeys } from './085-repair-purchas
 import { migration086RepairPurchaseChildForeignKeys } from './086-repair-purchase-child-foreign-keys.ts';
 import { migration087BillKeys } from './087-bill-keys.ts';
 import { migration088SharedBarcodeLabels } from './088-shared-barcode-labels.ts';
+import { migration089SyncWaitingChanges } from './089-sync-waiting-changes.ts';
+import { migration090CloseAbandonedShifts } from './090-close-abandoned-shifts.ts';
 import type { Migration } from './migration.ts';
 
 /** Every migration, in version order. */
@@ -178,4 +180,6 @@ export const MIGRATIONS: readonly Migration[] = [
   migration086RepairPurchaseChildForeignKeys,
   migration087BillKeys,
   migration088SharedBarcodeLabels,
+  migration089SyncWaitingChanges,
+  migration090CloseAbandonedShifts,
 ];

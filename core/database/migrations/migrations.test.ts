@@ -13,7 +13,7 @@ describe('a fresh database', () => {
     expect(MIGRATIONS.map((migration) => migration.version)).toEqual(versions);
     expect(schema.values('SELECT name FROM schema_migrations')).toEqual(MIGRATIONS.map((migration) => migration.name));
     const tables = schema.values(`SELECT name FROM sqlite_master WHERE type = 'table' AND name <> 'schema_migrations'`);
-    expect(tables).toHaveLength(73);
+    expect(tables).toHaveLength(74);
     expect(schema.values(`SELECT name FROM sqlite_master WHERE type = 'trigger'`)).toHaveLength(52);
     expect(schema.rows('SELECT * FROM sync_outbox')).toEqual([]);
 

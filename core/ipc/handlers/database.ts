@@ -1,9 +1,11 @@
 import type { EraseCategory, EraseSelection } from '#common/database/erase';
 import { isOneOf, listOrEmpty } from '#common/plain-values';
+import { cloudServicePlace } from '#core/database/cloud-copy';
 import { DatabaseManagementService } from '#core/database/database-management-service';
 import { DatabaseManager } from '#core/database/database-manager';
 import { SelectiveDataEraseService } from '#core/database/erase/selective-data-erase-service';
 import { getPlatform } from '#core/platform/platform';
+import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 import { LocalTemplateRepository } from '#core/templates/local-template-repository';
 import { asText } from '../argument-checks.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
@@ -22,7 +24,11 @@ export function registerDatabaseIpcHandlers(): void {
   const selectiveErase = new SelectiveDataEraseService(LocalTemplateRepository.getInstance());
 
   HandlerRegistry.getInstance().handleGroup('database', {
-    getStatus: () => DatabaseManager.getInstance().getStatus(),
+    getStatus: () => ({
+      ...DatabaseManager.getInstance().getStatus(),
+      syncsOffSite:
+        cloudServicePlace() === 'ELSEWHERE' && !ShopInfrastructureManager.getInstance().isAdditionalSystem(),
+    }),
     changeLocation: () => management.changeDatabaseLocation(),
     createBackup() {
       refuseOnAdditionalSystem('Create the backup at the Main / Host.');

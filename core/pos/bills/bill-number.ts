@@ -15,16 +15,29 @@ export function generateDailyBillNumber(now: number): string {
   if (sequence > LAST_SEQUENCE) {
     throw new Error(`The POS bill-number sequence for ${dateKey} is exhausted.`);
   }
-  execute(
-    `INSERT INTO pos_daily_bill_sequences (date_key, current_number, updated_at) VALUES (?, ?, ?)
-     ON CONFLICT (date_key) DO UPDATE SET current_number = excluded.current_number, updated_at = excluded.updated_at`,
-    [dateKey, sequence, now],
-  );
+  raiseSequence(dateKey, sequence, now);
   return formatDailyBillNumber(date, sequence);
+}
+
+/** Keeps the number of a bill that came from the cloud taken, also when an erase or a restore removes that bill. */
+export function continueBillNumbersAfter(billNumber: string): void {
+  const sequence = /^\d{12}$/.test(billNumber) ? Number(billNumber.slice(6)) : 0;
+  if (sequence > 0) {
+    raiseSequence(billNumber.slice(0, 6), sequence, Date.now());
+  }
 }
 
 export function allocatePermanentBillNumberForPayment(reference: string, now: number): string {
   return reference.startsWith(PLACEHOLDER_PREFIX) ? generateDailyBillNumber(now) : reference;
+}
+
+function raiseSequence(dateKey: string, sequence: number, now: number): void {
+  execute(
+    `INSERT INTO pos_daily_bill_sequences (date_key, current_number, updated_at) VALUES (?, ?, ?)
+     ON CONFLICT (date_key) DO UPDATE SET current_number = excluded.current_number, updated_at = excluded.updated_at
+     WHERE excluded.current_number > current_number`,
+    [dateKey, sequence, now],
+  );
 }
 
 function formatDailyBillNumber(date: Date, sequence: number): string {

@@ -1,0 +1,33 @@
+// An embedded cloud service's copy of the business data follows this computer's database. An off-site service's copy
+// is the shop's own record, and a change of the database here never empties it.
+import fs from 'node:fs';
+import { writeFileAtomically } from '#core/platform/atomic-file';
+import { InstallationIdentityStore } from '#core/platform/installation-identity-store';
+import { userDataPath } from '#core/platform/platform';
+
+/** A file, because the database that could remember it is the very thing being replaced. */
+const renewalMarkerPath = () => userDataPath('configuration', 'cloud-renewal-owed');
+
+/** Null before the computer is provisioned. */
+export function cloudServicePlace(): 'EMBEDDED' | 'ELSEWHERE' | null {
+  const identity = InstallationIdentityStore.getInstance().getIdentity();
+  return identity && (identity.selfProvisioned ? 'EMBEDDED' : 'ELSEWHERE');
+}
+
+/**
+ * Has the sync empty the embedded copy and fill it again before it pulls anything more. Call it before the change,
+ * where no sync can come between. A renewal after a change that then failed does no harm.
+ */
+export function oweCloudRenewal(): void {
+  if (cloudServicePlace() === 'EMBEDDED') {
+    writeFileAtomically(renewalMarkerPath(), '');
+  }
+}
+
+export function isCloudRenewalOwed(): boolean {
+  return fs.existsSync(renewalMarkerPath()) && cloudServicePlace() === 'EMBEDDED';
+}
+
+export function settleCloudRenewal(): void {
+  fs.rmSync(renewalMarkerPath(), { force: true });
+}
