@@ -9,6 +9,9 @@ export const ATTENDANCE_STATUSES = [
 ] as const;
 export type AttendanceStatus = (typeof ATTENDANCE_STATUSES)[number];
 
+/** Such a day earns nothing, whatever times are stored with it. */
+export const UNPAID_STATUSES: readonly AttendanceStatus[] = ['ABSENT', 'UNPAID_LEAVE'];
+
 export interface AttendanceSession {
   id: string;
   attendance_id: string;

@@ -69,6 +69,8 @@ export interface PayrollPreview {
   baseAmount: number;
   attendanceEarning: number;
   leaveDeduction: number;
+  /** The earning less what the month's payments have already paid, recovered and deducted. */
+  unsettledEarning: number;
   suggestedRecovery: number;
   netPayable: number;
   workedMinutes: number;

@@ -6,20 +6,30 @@ import {
   type AttendanceInput,
   type AttendanceSession,
   type AttendanceSessionInput,
+  UNPAID_STATUSES,
 } from '#common/staff/attendance';
 import { insertRow, queryAll, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
 import { requireEmployee } from './employee-rows.ts';
 import { requiredChoice, requiredField } from './entry-checks.ts';
 import { wholeMinutes, workedMinutes } from './worked-minutes.ts';
 
-type DayRow = Omit<AttendanceDay, 'manuallyAdjusted' | 'sessions'> & { manuallyAdjusted: number };
+interface DayRow extends Omit<AttendanceDay, 'manuallyAdjusted' | 'sessions' | 'workedMinutes'> {
+  manuallyAdjusted: number;
+  /** When the paid work of the day before ended, if that was after midnight. */
+  nightEnd: string | null;
+}
 
 const SELECT_DAYS = `
   SELECT id, employee_id AS employeeId, attendance_date AS date, status, break_minutes AS breakMinutes,
-         worked_minutes AS workedMinutes, COALESCE(remarks, '') AS remarks, capture_source AS captureSource,
+         COALESCE(remarks, '') AS remarks, capture_source AS captureSource,
          verification_method AS verificationMethod, captured_device AS capturedDevice, captured_at AS capturedAt,
-         manually_adjusted AS manuallyAdjusted
-  FROM employee_attendance`;
+         manually_adjusted AS manuallyAdjusted,
+         (SELECT MAX(night.out_time)
+          FROM employee_attendance eve
+          JOIN employee_attendance_sessions night ON night.attendance_id = eve.id AND night.out_time < night.in_time
+          WHERE eve.employee_id = day.employee_id AND eve.attendance_date = date(day.attendance_date, '-1 day')
+            AND eve.status NOT IN (${UNPAID_STATUSES.map((status) => `'${status}'`).join(', ')})) AS nightEnd
+  FROM employee_attendance day`;
 
 /** Sorts after every character of a date, so that "begins with" becomes a range on the index. */
 const AFTER_EVERY_DATE = '\uffff';
@@ -107,9 +117,9 @@ function writeSession(input: AttendanceSessionInput, sessionId?: string): Attend
 }
 
 function recomputeDay(id: string): AttendanceDay {
-  const sessions = sessionsOf([id]);
-  updateRow('employee_attendance', id, { worked_minutes: workedMinutes(sessions), updated_at: Date.now() });
-  return toDay(requireDay(id), sessions);
+  const day = toDay(requireDay(id), sessionsOf([id]));
+  updateRow('employee_attendance', id, { worked_minutes: day.workedMinutes, updated_at: Date.now() });
+  return day;
 }
 
 function requireDay(id: string): DayRow {
@@ -129,6 +139,12 @@ function sessionsOf(dayIds: string[]): AttendanceSession[] {
   );
 }
 
-function toDay(row: DayRow, sessions: AttendanceSession[]): AttendanceDay {
-  return { ...row, manuallyAdjusted: Boolean(row.manuallyAdjusted), sessions };
+/** The minutes are worked out at every reading, because a change of the day before moves them too. */
+function toDay({ nightEnd, ...row }: DayRow, sessions: AttendanceSession[]): AttendanceDay {
+  return {
+    ...row,
+    workedMinutes: UNPAID_STATUSES.includes(row.status) ? 0 : workedMinutes(sessions, nightEnd),
+    manuallyAdjusted: Boolean(row.manuallyAdjusted),
+    sessions,
+  };
 }

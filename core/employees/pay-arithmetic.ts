@@ -1,37 +1,40 @@
-import { roundMoneyWithEpsilon } from '#common/money';
-import { finiteNumber, sum } from '#common/plain-values';
-import type { AttendanceDay, AttendanceStatus } from '#common/staff/attendance';
+import { sum } from '#common/plain-values';
+import { type AttendanceDay, type AttendanceStatus, UNPAID_STATUSES } from '#common/staff/attendance';
 import type { Employee } from '#common/staff/employee';
-import type { AdvanceLoan, PayrollPreview } from '#common/staff/payroll';
+import type { AdvanceLoan, PayrollPreview, SalaryPayment } from '#common/staff/payroll';
+import { balanceOf, openBalance, payAmount } from '#common/staff/salary-recovery';
 
 type MonthCounts = ReturnType<typeof countMonth>;
 
-export function payAmount(value: unknown): number {
-  return roundMoneyWithEpsilon(finiteNumber(value));
-}
-
-export function balanceOf(advance: AdvanceLoan): number {
-  return Math.max(0, payAmount(advance.amount - advance.recovered_amount));
+interface PayRecords {
+  days: AttendanceDay[];
+  /** Those already made for the month. */
+  payments: SalaryPayment[];
+  /** Open and closed, oldest first. */
+  advances: AdvanceLoan[];
 }
 
 export function computePay(
   employee: Employee,
   month: string,
-  days: AttendanceDay[],
-  openAdvances: AdvanceLoan[],
+  { days, payments, advances }: PayRecords,
 ): PayrollPreview {
   const counts = countMonth(days);
   const base = basePay(employee, counts);
   const leaveDeduction = employee.salaryMethod === 'MONTHLY' ? (counts.unpaidLeaveDays * base) / daysInMonth(month) : 0;
-  const earning = base - leaveDeduction;
-  const recovery = sum(openAdvances, nextInstalment);
+  const earning = payAmount(base - leaveDeduction);
+  const recovered = sum(payments, (payment) => payment.advance_loan_recovery);
+  const settled = recovered + sum(payments, (payment) => payment.paid_amount + payment.other_deduction);
+  const unsettled = payAmount(Math.max(0, earning - settled));
+  const recovery = payAmount(Math.min(recoveryDue(advances, recovered), unsettled));
   return {
     month,
     baseAmount: payAmount(base),
-    attendanceEarning: payAmount(earning),
+    attendanceEarning: earning,
     leaveDeduction: payAmount(leaveDeduction),
-    suggestedRecovery: payAmount(recovery),
-    netPayable: payAmount(Math.max(0, earning - recovery)),
+    unsettledEarning: unsettled,
+    suggestedRecovery: recovery,
+    netPayable: payAmount(unsettled - recovery),
     ...counts,
   };
 }
@@ -43,7 +46,7 @@ function countMonth(days: AttendanceDay[]) {
     presentDays: count('PRESENT'),
     halfDays: count('HALF_DAY'),
     paidLeaveDays: count('PAID_LEAVE'),
-    unpaidLeaveDays: count('UNPAID_LEAVE') + count('ABSENT'),
+    unpaidLeaveDays: sum(UNPAID_STATUSES, count),
   };
 }
 
@@ -58,9 +61,20 @@ function basePay(employee: Employee, counts: MonthCounts): number {
   }
 }
 
-function nextInstalment(advance: AdvanceLoan): number {
-  const balance = balanceOf(advance);
-  return advance.installment_amount > 0 ? Math.min(advance.installment_amount, balance) : balance;
+/**
+ * The month's instalments less what it has `recovered` already. An instalment depends on the balance before that
+ * recovery, which went to the oldest advances first and is therefore taken back from the newest.
+ */
+function recoveryDue(advances: AdvanceLoan[], recovered: number): number {
+  let instalments = 0;
+  let left = recovered;
+  for (const advance of advances.toReversed()) {
+    const takenBack = Math.min(advance.recovered_amount, left);
+    const balance = balanceOf(advance) + takenBack;
+    instalments += advance.installment_amount > 0 ? Math.min(advance.installment_amount, balance) : balance;
+    left -= takenBack;
+  }
+  return Math.max(0, Math.min(instalments - recovered, openBalance(advances)));
 }
 
 function daysInMonth(month: string): number {

@@ -1,6 +1,8 @@
 import { describe, expect, test } from 'vitest';
+import { sum } from '#common/plain-values';
 import type { AttendanceStatus } from '#common/staff/attendance';
 import type { EmployeeInput } from '#common/staff/employee';
+import type { SalaryPaymentInput } from '#common/staff/payroll';
 import { useShop } from '#tests/support/shop';
 import { hireEmployee } from '#tests/support/staff';
 import { EmployeeRepository } from './employee-repository.ts';
@@ -81,8 +83,8 @@ describe('payroll', () => {
     expect(employees().payrollPreview(employeeId, MONTH)).toMatchObject({ leaveDeduction: 2000, netPayable: 27000 });
   });
 
-  test('a recovery goes to the oldest advance first, to the paisa, and is stored whole', () => {
-    const id = hire();
+  test('a recovery goes to the oldest advance first, to the paisa, and is no more than is owed', () => {
+    const id = hire({ monthlySalary: 9000 });
     lend(id, '2024-01-20', 3000);
     lend(id, '2024-01-05', 0.8);
     pay(id, 0.7);
@@ -90,14 +92,102 @@ describe('payroll', () => {
 
     const { advancesLoans, salaryPayments } = pay(id, 5000, '2024-03-02');
     expect(advancesLoans[0]).toMatchObject({ recovered_amount: 3000, status: 'CLOSED' });
-    expect(salaryPayments[0]).toMatchObject({ advance_loan_recovery: 5000, net_payable: 0 });
+    expect(salaryPayments[0]).toMatchObject({ advance_loan_recovery: 3000, net_payable: 5997.2 });
   });
 
   test('a refused payment recovers nothing', () => {
-    const id = hire();
+    const id = hire({ monthlySalary: 9000 });
     lend(id, '2024-01-05', 500);
     expect(() => pay(id, 500, '')).toThrow();
     expect(() => pay('gone', 500)).toThrow('Employee not found.');
     expect(employees().finance(id)).toMatchObject({ advancesLoans: [{ recovered_amount: 0 }], salaryPayments: [] });
+  });
+});
+
+test.each([0, -3000, 0.001])('an advance of %d is refused', (amount) => {
+  const id = hire();
+  expect(() => lend(id, '2024-01-05', amount)).toThrow('Amount must be greater than zero.');
+  expect(employees().finance(id).advancesLoans).toEqual([]);
+});
+
+describe('a month adds up', () => {
+  type Shift = [inTime: string, outTime: string, breakMinutes?: number];
+
+  interface PayCase {
+    name: string;
+    terms?: Partial<EmployeeInput>;
+    days?: [date: string, status: AttendanceStatus, ...shifts: Shift[]][];
+    loans?: [amount: number, instalment: number][];
+    /** What is typed over the prefilled figures, for each payment. */
+    payments: Partial<SalaryPaymentInput>[];
+    /** Paid, recovered and deducted, for each payment. */
+    stored: number[][];
+    earning: number;
+  }
+
+  const SALARIED = { monthlySalary: 9000 };
+  const HOURLY = { salaryMethod: 'HOURLY', hourlyRate: 100 } as const;
+
+  // prettier-ignore
+  const CASES: PayCase[] = [
+    { name: 'a loan above the salary', loans: [[20_000, 0]], payments: [{}], stored: [[0, 9000, 0]], earning: 9000 },
+    { name: 'a recovery typed above the salary', loans: [[20_000, 0]],
+      payments: [{ recovery: 20_000, otherDeduction: 500 }], stored: [[0, 8500, 500]], earning: 9000 },
+    { name: 'a recovery that was paid out all the same', loans: [[5000, 1000]],
+      payments: [{ paidAmount: 8600 }], stored: [[8600, 400, 0]], earning: 9000 },
+    { name: 'two parts, and a third that finds nothing left', loans: [[5000, 1000]],
+      payments: [{ paidAmount: 3000, otherDeduction: 200 }, {}, { recovery: 1000 }],
+      stored: [[3000, 1000, 200], [4800, 0, 0], [0, 0, 0]], earning: 9000 },
+    { name: 'an advance recovered over two parts', loans: [[3000, 0]],
+      payments: [{ paidAmount: 2000, recovery: 1000 }, {}], stored: [[2000, 1000, 0], [4000, 2000, 0]], earning: 9000 },
+    { name: 'an instalment left for the second part', loans: [[2000, 0], [5000, 1000]],
+      payments: [{ paidAmount: 0, recovery: 2000 }, {}], stored: [[0, 2000, 0], [6000, 1000, 0]], earning: 9000 },
+    { name: 'two absences in 29 days', days: [['02-05', 'ABSENT'], ['02-06', 'UNPAID_LEAVE'], ['02-07', 'WEEK_OFF']],
+      loans: [[1000, 333.33]], payments: [{}], stored: [[8045.98, 333.33, 0]], earning: 8379.31 },
+    { name: 'hours left on unpaid days', terms: HOURLY,
+      days: [['02-05', 'ABSENT', ['09:00', '18:00']], ['02-06', 'UNPAID_LEAVE', ['09:00', '18:00']],
+             ['02-07', 'HOLIDAY', ['09:00', '11:00']]],
+      payments: [{}], stored: [[200, 0, 0]], earning: 200 },
+    { name: 'overlapping sessions', terms: HOURLY,
+      days: [['02-05', 'PRESENT', ['09:00', '13:00'], ['12:00', '18:00', 30], ['14:00', '15:00']],
+             ['02-06', 'PRESENT', ['09:00', '18:00'], ['09:00', '18:00', 60]]],
+      payments: [{}], stored: [[1650, 0, 0]], earning: 1650 },
+    { name: 'a night that runs into the next day', terms: HOURLY,
+      days: [['01-31', 'PRESENT', ['22:00', '06:00']], ['02-01', 'PRESENT', ['05:00', '09:00']]],
+      payments: [{}], stored: [[300, 0, 0]], earning: 300 },
+  ];
+
+  test.each(CASES)('$name', ({ terms = SALARIED, days = [], loans = [], payments, stored, earning }) => {
+    const employeeId = hire(terms);
+    for (const [date, status, ...shifts] of days) {
+      const attendanceId = employees().saveAttendance({ employeeId, date: `2024-${date}`, status }).id;
+      shifts.forEach(([inTime, outTime, breakMinutes]) =>
+        employees().addSession({ attendanceId, inTime, outTime, breakMinutes }),
+      );
+    }
+    loans.forEach(([amount, instalment], index) => lend(employeeId, `2024-01-0${index + 1}`, amount, instalment));
+
+    payments.forEach((typed, index) => {
+      const { suggestedRecovery: recovery, netPayable: paidAmount } = employees().payrollPreview(employeeId, MONTH);
+      const paidDate = `2024-03-0${index + 1}`;
+      employees().paySalary({
+        employeeId,
+        month: MONTH,
+        paymentMode: 'CASH',
+        paidDate,
+        recovery,
+        paidAmount,
+        ...typed,
+      });
+    });
+
+    const { salaryPayments, advancesLoans } = employees().finance(employeeId);
+    const figures = salaryPayments.map((row) => [row.paid_amount, row.advance_loan_recovery, row.other_deduction]);
+    expect(figures.toReversed()).toEqual(stored);
+    expect(employees().payrollPreview(employeeId, MONTH)).toMatchObject({ attendanceEarning: earning, netPayable: 0 });
+    expect(sum(figures.flat(), (amount) => amount)).toBeCloseTo(earning);
+    expect(sum(advancesLoans, (loan) => loan.recovered_amount)).toBe(
+      sum(salaryPayments, (row) => row.advance_loan_recovery),
+    );
   });
 });

@@ -10,12 +10,13 @@ import {
   type SalaryPayment,
   type SalaryPaymentInput,
 } from '#common/staff/payroll';
+import { balanceOf, coveredRecovery, netOf, payAmount } from '#common/staff/salary-recovery';
 import { insertRow, queryAll, transaction, updateRow } from '#core/database/connection';
 import { listAttendance } from './attendance.ts';
 import { saveEmployeeEntry } from './employee-entry.ts';
 import { requireEmployee } from './employee-rows.ts';
 import { requiredChoice, requiredField } from './entry-checks.ts';
-import { balanceOf, computePay, payAmount } from './pay-arithmetic.ts';
+import { computePay } from './pay-arithmetic.ts';
 
 export function readFinance(employeeId: string): EmployeeFinance {
   return {
@@ -34,7 +35,7 @@ export function saveAdvance(input: AdvanceLoanInput): EmployeeFinance {
   saveEmployeeEntry('employee_advances_loans', input, {
     entry_type: requiredChoice(ADVANCE_LOAN_TYPES, input?.type, 'Entry type'),
     entry_date: requiredField(input.date, 'Entry date'),
-    amount: payAmount(input.amount),
+    amount: lentAmount(input.amount),
     installment_amount: payAmount(input.installmentAmount),
     reason: optionalText(input.reason),
   });
@@ -42,13 +43,23 @@ export function saveAdvance(input: AdvanceLoanInput): EmployeeFinance {
 }
 
 export function previewPay(employeeId: string, month: string): PayrollPreview {
-  return computePay(requireEmployee(employeeId), month, listAttendance(employeeId, month), openAdvances(employeeId));
+  return computePay(requireEmployee(employeeId), month, {
+    days: listAttendance(employeeId, month),
+    payments: readFinance(employeeId).salaryPayments.filter((payment) => payment.salary_month === month),
+    advances: advancesOldestFirst(employeeId),
+  });
 }
 
 export function recordSalaryPayment(input: SalaryPaymentInput): EmployeeFinance {
   const preview = previewPay(input?.employeeId, trimmedText(input?.month));
-  const recovery = Math.max(0, payAmount(input.recovery));
+  const advances = advancesOldestFirst(input.employeeId);
   const otherDeduction = Math.max(0, payAmount(input.otherDeduction));
+  const paidAmount = payAmount(input.paidAmount);
+  const recovery = coveredRecovery(
+    { recovery: payAmount(input.recovery), otherDeduction, paidAmount },
+    preview,
+    advances,
+  );
   const now = Date.now();
   transaction(() => {
     insertRow('employee_salary_payments', {
@@ -60,8 +71,8 @@ export function recordSalaryPayment(input: SalaryPaymentInput): EmployeeFinance 
       leave_deduction: preview.leaveDeduction,
       advance_loan_recovery: recovery,
       other_deduction: otherDeduction,
-      net_payable: payAmount(Math.max(0, preview.attendanceEarning - recovery - otherDeduction)),
-      paid_amount: payAmount(input.paidAmount),
+      net_payable: netOf(preview, recovery, otherDeduction),
+      paid_amount: paidAmount,
       payment_mode: requiredChoice(SALARY_PAYMENT_MODES, input.paymentMode, 'Payment mode'),
       reference: optionalText(input.reference),
       paid_date: requiredField(input.paidDate, 'Paid date'),
@@ -69,14 +80,22 @@ export function recordSalaryPayment(input: SalaryPaymentInput): EmployeeFinance 
       created_at: now,
       updated_at: now,
     });
-    recoverOldestFirst(input.employeeId, recovery);
+    recoverInOrder(advances, recovery);
   });
   return readFinance(input.employeeId);
 }
 
-function recoverOldestFirst(employeeId: string, recovery: number): void {
+function lentAmount(value: unknown): number {
+  const amount = payAmount(value);
+  if (amount <= 0) {
+    throw new Error('Amount must be greater than zero.');
+  }
+  return amount;
+}
+
+function recoverInOrder(advances: AdvanceLoan[], recovery: number): void {
   let left = recovery;
-  for (const advance of openAdvances(employeeId)) {
+  for (const advance of advances.filter(({ status }) => status === 'OPEN')) {
     if (left <= 0) {
       return;
     }
@@ -91,9 +110,8 @@ function recoverOldestFirst(employeeId: string, recovery: number): void {
   }
 }
 
-function openAdvances(employeeId: string): AdvanceLoan[] {
-  return queryAll<AdvanceLoan>(
-    `SELECT * FROM employee_advances_loans WHERE employee_id = ? AND status = 'OPEN' ORDER BY entry_date, id`,
-    [employeeId],
-  );
+function advancesOldestFirst(employeeId: string): AdvanceLoan[] {
+  return queryAll<AdvanceLoan>('SELECT * FROM employee_advances_loans WHERE employee_id = ? ORDER BY entry_date, id', [
+    employeeId,
+  ]);
 }

@@ -1,4 +1,4 @@
-import { finiteNumber, sum } from '#common/plain-values';
+import { finiteNumber } from '#common/plain-values';
 import type { AttendanceSession } from '#common/staff/attendance';
 
 const MINUTES_PER_DAY = 24 * 60;
@@ -7,17 +7,31 @@ export function wholeMinutes(value: unknown): number {
   return Math.max(0, Math.round(finiteNumber(value)));
 }
 
-export function workedMinutes(sessions: AttendanceSession[]): number {
-  return Math.round(sum(sessions, sessionMinutes));
+/**
+ * No minute counts twice: each session adds only what lies after those that began before it. `countedUntil` is the
+ * clock time at which a session of the day before ended, if one ran past midnight.
+ */
+export function workedMinutes(sessions: AttendanceSession[], countedUntil: string | null): number {
+  const spans = sessions.flatMap((session) => spanOf(session) ?? []);
+  let reached = countedUntil ? minuteOfDay(countedUntil) : 0;
+  let total = 0;
+  for (const { start, end, rest } of spans.sort(
+    (first, second) => first.start - second.start || second.rest - first.rest,
+  )) {
+    total += Math.max(0, end - Math.max(start, reached) - rest);
+    reached = Math.max(reached, end);
+  }
+  return Math.round(total);
 }
 
-function sessionMinutes(session: AttendanceSession): number {
-  if (!session.out_time) {
-    return 0;
+/** In minutes from the start of the session's day. An open session has none. */
+function spanOf({ in_time, out_time, break_minutes }: AttendanceSession) {
+  const start = minuteOfDay(in_time);
+  const end = out_time ? minuteOfDay(out_time) : NaN;
+  if (Number.isNaN(start) || Number.isNaN(end)) {
+    return undefined;
   }
-  const span = minuteOfDay(session.out_time) - minuteOfDay(session.in_time);
-  const worked = (span < 0 ? span + MINUTES_PER_DAY : span) - session.break_minutes;
-  return worked > 0 ? worked : 0;
+  return { start, end: end < start ? end + MINUTES_PER_DAY : end, rest: break_minutes };
 }
 
 function minuteOfDay(clockTime: string): number {

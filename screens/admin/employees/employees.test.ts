@@ -4,6 +4,7 @@ import type { DesktopBridge } from '#common/bridge/desktop-bridge';
 import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
 import { hireEmployee } from '#tests/support/staff';
+import { AdvanceLoanStore } from './detail/advance-loan-store';
 import { AttendanceStore } from './detail/attendance-store';
 import { EmployeeDetailStore } from './detail/employee-detail-store';
 import { LeaveStore } from './detail/leave-store';
@@ -26,6 +27,7 @@ async function openScreen(overrides: Partial<DesktopBridge['employee']> = {}) {
     store,
     detail: window.get(EmployeeDetailStore),
     attendance: window.get(AttendanceStore),
+    advances: window.get(AdvanceLoanStore),
     leave: window.get(LeaveStore),
     salary: window.get(SalaryStore),
   };
@@ -92,6 +94,33 @@ test('the figures of one employee never reach the next, even when they arrive la
   store.open(meena);
   await late;
   expect([salary.payroll(), salary.payDraft.paidAmount()]).toEqual([undefined, 0]);
+});
+
+test('what is typed for one payment or employee is not kept for the next', async () => {
+  const [ravi, meena] = [hireEmployee({ monthlySalary: 9000 }), hireEmployee({ name: 'Meena', monthlySalary: 7000 })];
+  const { store, detail, salary, advances } = await openScreen();
+  const { payDraft } = salary;
+  const shown = () => [payDraft.recovery(), payDraft.otherDeduction(), payDraft.paidAmount(), payDraft.reference()];
+  store.open(ravi);
+  advances.financeDraft.amount.set(1000);
+  await advances.add();
+  await detail.setTab('SALARY');
+
+  payDraft.otherDeduction.set(500);
+  payDraft.reference.set('UTR-1');
+  expect(shown()).toEqual([1000, 500, 7500, 'UTR-1']);
+  payDraft.paidAmount.set(8000);
+  expect(salary.reducedRecovery()).toBe(500);
+  payDraft.paidAmount.set(3000);
+  payDraft.recovery.set(600);
+  await salary.recordPayment();
+  expect(shown()).toEqual([400, 0, 4500, '']);
+
+  payDraft.otherDeduction.set(250);
+  payDraft.reference.set('UTR-2');
+  store.open(meena);
+  await detail.setTab('SALARY');
+  expect([...shown(), advances.financeDraft.amount()]).toEqual([0, 0, 7000, '', 0]);
 });
 
 test('the pay of one month is not offered for another whose preview fails', async () => {

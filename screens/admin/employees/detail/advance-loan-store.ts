@@ -1,7 +1,8 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { localDate } from '#common/local-date';
 import type { AdvanceLoanType } from '#common/staff/payroll';
-import { draftOf, valuesOf } from '../../parts/draft';
+import { balanceOf } from '#common/staff/salary-recovery';
+import { linkedDraft, valuesOf } from '../../parts/draft';
 import { employeeApi } from '../employee-api';
 import { EmployeeDetailStore } from './employee-detail-store';
 
@@ -20,17 +21,17 @@ export class AdvanceLoanStore {
   readonly entries = computed(() =>
     (this.detail.data().finance?.advancesLoans ?? []).map((entry) => ({
       ...entry,
-      balance: Math.max(0, entry.amount - entry.recovered_amount),
+      balance: balanceOf(entry),
     })),
   );
 
-  readonly financeDraft = draftOf<FinanceValues>({
+  readonly financeDraft = linkedDraft<FinanceValues>(this.detail.employee, () => ({
     type: 'ADVANCE',
     date: localDate(),
     amount: 0,
     installmentAmount: 0,
     reason: '',
-  });
+  }));
 
   add(): Promise<void> {
     const { amount, installmentAmount, ...values } = valuesOf(this.financeDraft);

@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { localDate } from '#common/local-date';
 import type { AttendanceStatus } from '#common/staff/attendance';
-import { draftOf, valuesOf } from '../../parts/draft';
+import { draftOf, linkedDraft, valuesOf } from '../../parts/draft';
 import { employeeApi } from '../employee-api';
 import { EmployeeDetailStore } from './employee-detail-store';
 
@@ -24,7 +24,11 @@ export class AttendanceStore {
   private readonly detail = inject(EmployeeDetailStore);
 
   readonly attendance = computed(() => this.detail.data().attendance ?? []);
-  readonly attendanceDraft = draftOf<DayValues>({ date: localDate(), status: 'PRESENT', remarks: '' });
+  readonly attendanceDraft = linkedDraft<DayValues>(this.detail.employee, () => ({
+    date: localDate(),
+    status: 'PRESENT',
+    remarks: '',
+  }));
   readonly sessionDraft = signal(draftOf(EMPTY_SESSION));
   /** The day whose session editor is open. */
   readonly sessionAttendanceId = signal('');

@@ -2,7 +2,7 @@ import { computed, inject, Injectable } from '@angular/core';
 import { DAY_MS, localDate, localNoon } from '#common/local-date';
 import { sum } from '#common/plain-values';
 import type { LeaveEntry, LeaveInput } from '#common/staff/attendance';
-import { draftOf, valuesOf } from '../../parts/draft';
+import { linkedDraft, valuesOf } from '../../parts/draft';
 import { employeeApi } from '../employee-api';
 import { EmployeeDetailStore } from './employee-detail-store';
 
@@ -19,13 +19,13 @@ export class LeaveStore {
   private readonly detail = inject(EmployeeDetailStore);
 
   readonly leaves = computed(() => this.detail.data().leaves ?? []);
-  readonly leaveDraft = draftOf<LeaveValues>({
+  readonly leaveDraft = linkedDraft<LeaveValues>(this.detail.employee, () => ({
     fromDate: localDate(),
     toDate: localDate(),
     leaveType: 'PAID',
     reason: '',
     status: 'PENDING',
-  });
+  }));
 
   /** Of the selected month. A leave counts wholly in the month in which it starts. */
   readonly summary = computed(() => {

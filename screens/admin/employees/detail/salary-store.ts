@@ -1,40 +1,68 @@
-import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
+import { computed, inject, Injectable, linkedSignal } from '@angular/core';
 import { localDate } from '#common/local-date';
-import type { SalaryPaymentMode } from '#common/staff/payroll';
-import { valuesOf } from '../../parts/draft';
+import type { PayrollPreview, SalaryPaymentMode } from '#common/staff/payroll';
+import { coveredRecovery, netOf, openBalance } from '#common/staff/salary-recovery';
+import { linkedDraft, valuesOf } from '../../parts/draft';
 import { employeeApi } from '../employee-api';
 import { EmployeeDetailStore } from './employee-detail-store';
+
+interface TypedValues {
+  otherDeduction: number | null;
+  paymentMode: SalaryPaymentMode;
+  reference: string;
+}
 
 @Injectable()
 export class SalaryStore {
   private readonly detail = inject(EmployeeDetailStore);
+  private readonly advances = computed(() => this.detail.data().finance?.advancesLoans ?? []);
 
   readonly payroll = computed(() => this.detail.data().payroll);
   readonly payments = computed(() => this.detail.data().finance?.salaryPayments ?? []);
 
-  /** Each preview fills the recovery and the paid amount anew; the rest stays as it was typed. */
-  readonly payDraft = {
-    recovery: linkedSignal<number | null>(() => this.payroll()?.suggestedRecovery ?? 0),
-    otherDeduction: signal<number | null>(0),
-    paidAmount: linkedSignal<number | null>(() => this.payroll()?.netPayable ?? 0),
-    paymentMode: signal<SalaryPaymentMode>('CASH'),
-    reference: signal(''),
-  };
+  /** A deduction and a reference belong to one payment of one employee and month. */
+  private readonly typed = linkedDraft<TypedValues>(
+    computed(() => [this.detail.employee()?.id, this.detail.month(), this.payments().length].join()),
+    () => ({ otherDeduction: 0, paymentMode: 'CASH', reference: '' }),
+  );
+  private readonly recovery = linkedSignal<number | null>(() => this.payroll()?.suggestedRecovery ?? 0);
+
+  /** Follows the recovery and the deduction until another amount is typed; each preview fills it anew. */
+  private readonly paidAmount = linkedSignal<{ payroll?: PayrollPreview; net: number }, number | null>({
+    source: () => ({ payroll: this.payroll(), net: this.net() }),
+    computation: ({ payroll, net }, before) =>
+      before && before.source.payroll === payroll && before.value !== before.source.net ? before.value : net,
+  });
+
+  readonly payDraft = { ...this.typed, recovery: this.recovery, paidAmount: this.paidAmount };
+
+  /** What the payment would recover, when that is less than was typed. */
+  readonly reducedRecovery = computed(() => {
+    const payroll = this.payroll();
+    const payout = this.payout();
+    const covered = payroll && coveredRecovery(payout, payroll, this.advances());
+    return covered !== undefined && covered < payout.recovery ? covered : null;
+  });
 
   recordPayment(): Promise<void> {
-    const { recovery, otherDeduction, paidAmount, paymentMode, reference } = valuesOf(this.payDraft);
+    const payment = { ...valuesOf(this.payDraft), ...this.payout(), paidDate: localDate(), notes: '' };
     return this.detail.write((employeeId) =>
-      employeeApi().paySalary({
-        employeeId,
-        month: this.detail.month(),
-        recovery: recovery ?? 0,
-        otherDeduction: otherDeduction ?? 0,
-        paidAmount: paidAmount ?? 0,
-        paymentMode,
-        reference,
-        paidDate: localDate(),
-        notes: '',
-      }),
+      employeeApi().paySalary({ ...payment, employeeId, month: this.detail.month() }),
     );
   }
+
+  private payout() {
+    const { recovery, otherDeduction, paidAmount } = valuesOf(this.payDraft);
+    return { recovery: withheld(recovery), otherDeduction: withheld(otherDeduction), paidAmount: paidAmount ?? 0 };
+  }
+
+  private net(): number {
+    const payroll = this.payroll();
+    const recovery = Math.min(withheld(this.recovery()), openBalance(this.advances()));
+    return payroll ? netOf(payroll, recovery, withheld(this.typed.otherDeduction())) : 0;
+  }
+}
+
+function withheld(amount: number | null): number {
+  return Math.max(0, amount ?? 0);
 }

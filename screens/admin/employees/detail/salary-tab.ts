@@ -11,7 +11,16 @@ import { SalaryStore } from './salary-store';
   imports: [UI_KIT, AmountField],
   templateUrl: './salary-tab.html',
   styleUrl: './entry-row.css',
-  styles: '@container content (width < 1000px) { app-stat { flex-basis: 30%; } }',
+  styles: `
+    .reduced {
+      margin: var(--om-space-3);
+    }
+    @container content (width < 1000px) {
+      app-stat {
+        flex-basis: 30%;
+      }
+    }
+  `,
   host: { class: 'om-stack' },
 })
 export class SalaryTab {
