@@ -1,4 +1,5 @@
 import { afterWrongPin, SHOP_USER_LOCK_MS } from '#common/staff/pin';
+import { LOGIN_DISABLED } from '#common/staff/shop-user';
 import type { CloudDatabase } from '../database.ts';
 import { Refusal } from '../refusal.ts';
 import { hasRole, requireUser, type UserRow } from './users.ts';
@@ -7,7 +8,7 @@ import { matchesVerifier } from './verifier.ts';
 export function logIn(database: CloudDatabase, userId: string, pin: string): UserRow {
   const user = requireUser(database, userId);
   if (user.access_status !== 'ACTIVE' || !hasRole(user)) {
-    throw new Refusal(403, 'Login is disabled for this user.');
+    throw new Refusal(403, LOGIN_DISABLED);
   }
   if (user.locked_until > Date.now()) {
     throw new Refusal(429, 'Too many incorrect PIN attempts. Try again later.');

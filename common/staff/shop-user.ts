@@ -40,6 +40,8 @@ export interface RecoveryCodeCheck extends RecoveryCodeRequest {
   newPin: string;
 }
 
+export const LOGIN_DISABLED = 'Login is disabled for this user.';
+
 const SESSION_ID_PREFIX = 'ERP_SESSION_';
 
 /** The id under which a signed-in shop user stands in the access store. */

@@ -1,15 +1,22 @@
 import { trimmedText } from '#common/plain-values';
 import type { FirstAdministratorInput } from '#common/staff/employee';
 import { afterWrongPin, INVALID_PIN_MESSAGE, isPin, SHOP_USER_LOCK_MS } from '#common/staff/pin';
-import type { ShopUser, ShopUserLoginInput, ShopUserLoginResult } from '#common/staff/shop-user';
+import {
+  LOGIN_DISABLED,
+  type ShopUser,
+  type ShopUserLoginInput,
+  type ShopUserLoginResult,
+} from '#common/staff/shop-user';
 import { AccessControlRepository } from '#core/access-control/access-control-repository';
 import { hashPin, pinMatches } from '#core/employees/pin-hash';
 import { log } from '#core/logging/log';
 import { cloudUrl, postToCloud } from '#core/platform/cloud-request';
 import { singleInstance } from '#core/platform/single-instance';
+import { ErpUserControlSyncService } from './erp-user-control-sync-service.ts';
 import { requireDeviceCredential, requireInstallation, type Installation } from './installation.ts';
 import { parseLogin, parseUsers, record, type AcceptedLogin } from './login-contract.ts';
 import { readCachedLogins, writeCachedLogins } from './offline-login-cache.ts';
+import { barredEmployeeIds, employeePinHash } from './own-employees.ts';
 
 const TIMEOUT_MS = 15_000;
 const USERS_PATH = '/v1/mobile-auth/users';
@@ -24,7 +31,7 @@ export class CloudErpLoginService {
   async users(): Promise<ShopUser[]> {
     const installation = requireInstallation();
     log.info('[SETUP] Loading shop users.', { url: cloudUrl(USERS_PATH), ...installation });
-    const users = parseUsers(await ask(USERS_PATH, {}), installation.shopId);
+    const users = withoutBarred(await currentUsers(installation));
     const kept = readCachedLogins(installation).filter(({ user: cached }) =>
       users.some(
         (user) => user.id === cached.id && user.pinStatus === 'CONFIGURED' && user.roleCode === cached.roleCode,
@@ -35,8 +42,13 @@ export class CloudErpLoginService {
     return users;
   }
 
+  /** Everyone who has signed in here, also if they no longer may. */
   cachedUsers(): ShopUser[] {
     return readCachedLogins(requireInstallation()).map(({ user }) => user);
+  }
+
+  offlineUsers(): ShopUser[] {
+    return withoutBarred(this.cachedUsers());
   }
 
   async login({ userId, pin, offline }: ShopUserLoginInput): Promise<ShopUserLoginResult> {
@@ -44,6 +56,9 @@ export class CloudErpLoginService {
       throw new Error(INVALID_PIN_MESSAGE);
     }
     const installation = requireInstallation();
+    if (barredEmployeeIds().has(userId)) {
+      throw new Error(LOGIN_DISABLED);
+    }
     if (offline) {
       return logInOffline(installation, userId, pin);
     }
@@ -59,6 +74,19 @@ export class CloudErpLoginService {
     const answer = await ask('/v1/erp-users/bootstrap-admin', input);
     return acceptOnlineLogin(installation, parseLogin(answer, installation.shopId), input.pin);
   }
+}
+
+/** An owed exchange is waited for only once the service has answered, so an unreachable one costs no extra time. */
+async function currentUsers({ shopId }: Installation): Promise<ShopUser[]> {
+  const fetchUsers = async () => parseUsers(await ask(USERS_PATH, {}), shopId);
+  const exchange = ErpUserControlSyncService.getInstance().sync('LOGIN');
+  const users = await fetchUsers();
+  return (await exchange) ? fetchUsers() : users;
+}
+
+function withoutBarred(users: ShopUser[]): ShopUser[] {
+  const barred = barredEmployeeIds();
+  return users.filter(({ id }) => !barred.has(id));
 }
 
 async function ask(path: string, body: object): Promise<Record<string, unknown>> {
@@ -77,7 +105,11 @@ async function ask(path: string, body: object): Promise<Record<string, unknown>>
 function acceptOnlineLogin(installation: Installation, login: AcceptedLogin, pin: string): ShopUserLoginResult {
   const result = placeSession(login);
   const others = readCachedLogins(installation).filter(({ user }) => user.id !== login.user.id);
-  writeCachedLogins(installation, [...others, { ...login, ...hashPin(pin), failures: 0, lockedUntil: 0 }]);
+  const employeeSalt = employeePinHash(login.user.id)?.salt;
+  writeCachedLogins(installation, [
+    ...others,
+    { ...login, ...hashPin(pin), employeeSalt, failures: 0, lockedUntil: 0 },
+  ]);
   return result;
 }
 
@@ -90,7 +122,8 @@ function logInOffline(installation: Installation, userId: string, pin: string): 
   if (login.lockedUntil > Date.now()) {
     throw new Error('Too many incorrect PIN attempts. Try again later.');
   }
-  const isCorrect = pinMatches(pin, login);
+  const employeePin = employeePinHash(userId);
+  const isCorrect = pinMatches(pin, employeePin && employeePin.salt !== login.employeeSalt ? employeePin : login);
   const attempts = isCorrect ? { failures: 0, lockedUntil: null } : afterWrongPin(login.failures, SHOP_USER_LOCK_MS);
   login.failures = attempts.failures;
   login.lockedUntil = attempts.lockedUntil ?? 0;

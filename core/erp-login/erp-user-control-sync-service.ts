@@ -1,13 +1,15 @@
 import { z } from 'zod';
 import { messageOf } from '#common/failure-text';
-import type { LoginCommand, LoginCommandResult } from '#common/staff/login-exchange';
+import type { EmployeeProjection, LoginCommand, LoginCommandResult } from '#common/staff/login-exchange';
 import { EmployeeRepository } from '#core/employees/employee-repository';
 import { log } from '#core/logging/log';
 import { cloudUrl, lenientBody, postToCloud, refusalMessage } from '#core/platform/cloud-request';
 import { InstallationIdentityStore } from '#core/platform/installation-identity-store';
 import { singleInstance } from '#core/platform/single-instance';
-import { CloudErpLoginService } from './cloud-erp-login-service.ts';
-import { requireDeviceCredential } from './installation.ts';
+import { isExchangeOwed, recordAttempt, recordSuccess } from './exchange-record.ts';
+import { requireDeviceCredential, requireInstallation } from './installation.ts';
+import { dropCachedLogins, readCachedLogins } from './offline-login-cache.ts';
+import { barredEmployeeIds } from './own-employees.ts';
 
 const TIMEOUT_MS = 10_000;
 const COMMAND_LIMIT = 100;
@@ -16,29 +18,45 @@ const pullAnswerShape = z.object({
   commands: z.array(z.object({ id: z.string(), employeeId: z.string(), action: z.string() })).nullish(),
 });
 
+/** A change always starts an exchange. The other occasions only make up one that is owed. */
+type Occasion = 'EMPLOYEE_CHANGE' | 'STARTUP' | 'LOGIN' | 'SYNC';
+
 /** Applies the login commands that wait at the cloud service, then tells it this computer's employees. */
 export class ErpUserControlSyncService {
-  private running = false;
+  private running: Promise<boolean> | null = null;
+  private changed = false;
 
   static getInstance(): ErpUserControlSyncService {
     return singleInstance(ErpUserControlSyncService);
   }
 
-  /** Never fails. A request during a run is dropped and a failed run is not repeated: the next change carries both. */
-  async sync(reason: 'EMPLOYEE_CHANGE' | 'STARTUP' | 'FOCUS' | 'LOGIN'): Promise<void> {
-    if (reason !== 'EMPLOYEE_CHANGE' || this.running) {
-      return;
-    }
-    this.running = true;
+  /** Never fails. A change during a run gets a run of its own afterwards. Answers whether the service was told. */
+  sync(reason: Occasion): Promise<boolean> {
+    this.changed ||= reason === 'EMPLOYEE_CHANGE';
+    this.running ??= this.runUntilUnchanged(reason).finally(() => (this.running = null));
+    return this.running;
+  }
+
+  private async runUntilUnchanged(reason: Occasion): Promise<boolean> {
+    let told = false;
+    do {
+      told = (await this.runIfDue(reason)) || told;
+    } while (this.changed);
+    return told;
+  }
+
+  private async runIfDue(reason: Occasion): Promise<boolean> {
+    const { changed } = this;
+    this.changed = false;
     try {
-      if (isProvisioned() && !awaitsFirstRunSetup()) {
+      if (isProvisioned() && (changed || isExchangeOwed(projection())) && !awaitsFirstRunSetup()) {
         log.info('[ERPUsers] Control sync complete', { reason, ...(await exchange()) });
+        return true;
       }
     } catch (failure) {
       log.warn('[ERPUsers] Control sync deferred', { reason, message: messageOf(failure) });
-    } finally {
-      this.running = false;
     }
+    return false;
   }
 }
 
@@ -50,20 +68,28 @@ function isProvisioned(): boolean {
 /** The first administrator lives only at the service, so a cached shop user also proves that setup is done. */
 function awaitsFirstRunSetup(): boolean {
   return (
-    EmployeeRepository.getInstance().loginState().setupRequired &&
-    CloudErpLoginService.getInstance().cachedUsers().length === 0
+    EmployeeRepository.getInstance().loginState().setupRequired && readCachedLogins(requireInstallation()).length === 0
   );
 }
 
 async function exchange(): Promise<{ users: number; commands: number }> {
+  recordAttempt(projection());
   const { commands } = pullAnswerShape.parse(await ask('/v1/erp-users/commands/pull', { limit: COMMAND_LIMIT }));
   const results = (commands ?? []).map(apply);
   if (results.length > 0) {
     await ask('/v1/erp-users/commands/acknowledge', { results });
   }
-  const users = EmployeeRepository.getInstance().adminSyncProjection();
+  const users = projection();
+  recordAttempt(users);
   await ask('/v1/erp-users/sync', { users });
+  // The record is about to forget the deleted, so the offline cache must not hold them any longer.
+  dropCachedLogins(requireInstallation(), barredEmployeeIds());
+  recordSuccess(users);
   return { users: users.length, commands: results.length };
+}
+
+function projection(): EmployeeProjection[] {
+  return EmployeeRepository.getInstance().adminSyncProjection();
 }
 
 function apply(command: LoginCommand): LoginCommandResult {

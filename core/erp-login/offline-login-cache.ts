@@ -26,6 +26,8 @@ const cachedLoginShape = z.object({
   ),
   salt: z.string(),
   hash: z.string(),
+  /** The salt of the employee's PIN on this computer at that login. Another one means a new PIN. */
+  employeeSalt: z.string().optional(),
   failures: z.number(),
   lockedUntil: z.number(),
 });
@@ -55,6 +57,15 @@ export function writeCachedLogins(installation: Installation, users: CachedLogin
     throw new Error('Secure offline login storage is unavailable.');
   }
   writeFileAtomically(cachePath(), secrets.encrypt(JSON.stringify({ ...installation, users })));
+}
+
+/** Withdraws the offline login of those users. */
+export function dropCachedLogins(installation: Installation, userIds: Set<string>): void {
+  const logins = readCachedLogins(installation);
+  const kept = logins.filter(({ user }) => !userIds.has(user.id));
+  if (kept.length < logins.length) {
+    writeCachedLogins(installation, kept);
+  }
 }
 
 function cachePath(): string {

@@ -1,11 +1,12 @@
 import fs from 'node:fs';
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Employee, EmployeeInput } from '#common/staff/employee';
 import { AccessControlRepository } from '#core/access-control/access-control-repository';
 import { EmployeeRepository } from '#core/employees/employee-repository';
 import { log } from '#core/logging/log';
 import { userDataPath } from '#core/platform/platform';
 import { useCloud } from '#tests/support/cloud';
+import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
 import { activeRole, hireEmployee } from '#tests/support/staff';
 import { CloudErpLoginService } from './cloud-erp-login-service.ts';
@@ -23,6 +24,8 @@ const access = () => AccessControlRepository.getInstance();
 const exchange = () => ErpUserControlSyncService.getInstance().sync('EMPLOYEE_CHANGE');
 const logInRavi = (pin = '1357', offline = false) => logins().login({ userId: ravi.id, pin, offline });
 const namesOf = (users: { name: string }[]) => users.map(({ name }) => name);
+const namesAtService = () =>
+  cloud.database.prepare(`SELECT name FROM users WHERE access_status = 'ACTIVE' ORDER BY name`).pluck().all();
 
 async function saveAndExchange(changes: Partial<EmployeeInput>): Promise<Employee> {
   const employee = hireEmployee(changes);
@@ -125,12 +128,71 @@ test('a command that cannot be applied does not hold up the next one', async () 
   expect(namesOf(await logins().users())).toEqual(['Asha']);
 });
 
-test('the exchange runs only for a change, one at a time, and only logs a failure', async () => {
+test('nothing is sent while nothing is owed, and a failure is only logged', async () => {
   const warn = vi.spyOn(log, 'warn');
   await cloud.stop();
-  await ErpUserControlSyncService.getInstance().sync('FOCUS');
-  await Promise.all([exchange(), exchange()]);
+  await ErpUserControlSyncService.getInstance().sync('SYNC');
+  expect(warn.mock.calls).toEqual([]);
+  await exchange();
   expect(warn.mock.calls).toEqual([['[ERPUsers] Control sync deferred', expect.anything()]]);
+});
+
+test('a change during an exchange gets an exchange of its own', async () => {
+  const employees = EmployeeRepository.getInstance();
+  const project = employees.adminSyncProjection.bind(employees);
+  let projections = 0;
+  // The second projection of a run is the one that is pushed.
+  vi.spyOn(employees, 'adminSyncProjection').mockImplementation(() => {
+    const list = project();
+    if (++projections === 2) {
+      employees.delete(ravi.id);
+      void exchange();
+    }
+    return list;
+  });
+  await exchange();
+  expect(namesAtService()).toEqual(['Asha']);
+});
+
+describe('while the service is unreachable', () => {
+  beforeEach(async () => {
+    await logInRavi();
+    await cloud.stop();
+  });
+
+  test.each([
+    ['deleted', () => EmployeeRepository.getInstance().delete(ravi.id)],
+    ['deactivated', () => hireEmployee({ ...ravi, active: false })],
+    ['without a login', () => hireEmployee({ ...ravi, erpLoginEnabled: false })],
+  ])('an employee who is %s is refused at once, and stays so', async (_how, remove) => {
+    remove();
+    await exchange();
+    expect(namesOf(logins().offlineUsers())).toEqual(['Asha']);
+    await expect(logInRavi('1357', true)).rejects.toThrow('Login is disabled for this user.');
+
+    await cloud.start();
+    await expect(logInRavi()).rejects.toThrow('Login is disabled for this user.');
+    await ErpUserControlSyncService.getInstance().sync('SYNC');
+    await expect(logInRavi('1357', true)).rejects.toThrow();
+    expect(namesAtService()).toEqual(['Asha']);
+  });
+
+  test.each([
+    ['at the start', () => shop.restart()],
+    ['before the login list', async () => expect(namesOf(await logins().users())).toContain('Meena')],
+    ['with a sync', () => chooseMode(shop, 'SINGLE').then(() => shop.bridge.cloudSync.syncNow())],
+  ])('a new employee reaches it later, %s', async (_when, occasion) => {
+    await saveAndExchange({ name: 'Meena' });
+    await cloud.start();
+    await occasion();
+    await expect.poll(namesAtService).toEqual(['Asha', 'Meena', 'Ravi']);
+  });
+
+  test('a new PIN holds for the offline login', async () => {
+    await saveAndExchange({ ...ravi, pin: '2468' });
+    await expect(logInRavi('1357', true)).rejects.toThrow('Incorrect PIN.');
+    await logInRavi('2468', true);
+  });
 });
 
 test("another computer's cache reads as empty, and nothing is pushed before setup", async () => {

@@ -1,3 +1,4 @@
+import { ErpUserControlSyncService } from '#core/erp-login/erp-user-control-sync-service';
 import { log } from '#core/logging/log';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 import { CloudTemplateSyncService } from '#core/templates/cloud-template-sync-service';
@@ -8,6 +9,7 @@ export function startBackgroundServices(): void {
     .sync('STARTUP')
     .then((result) => log.info('[Templates] Startup default-template sync', result))
     .catch((failure: unknown) => log.warn('[Templates] Startup default-template sync failed', failure));
+  void ErpUserControlSyncService.getInstance().sync('STARTUP');
   ShopInfrastructureManager.getInstance()
     .start()
     .catch((failure: unknown) => log.error('[Hub] Infrastructure startup failed', failure));

@@ -11,6 +11,7 @@ import {
   type SyncStatus,
 } from '#common/sync/sync-status';
 import { isDatabaseOpen, transaction } from '#core/database/connection';
+import { ErpUserControlSyncService } from '#core/erp-login/erp-user-control-sync-service';
 import { log } from '#core/logging/log';
 import { AutomaticSchedule } from './automatic-schedule.ts';
 import * as records from './bootstrap-records.ts';
@@ -174,6 +175,7 @@ export class BusinessSyncEngine {
     this.activity = 'CYCLE';
     this.lastError = null;
     this.progress = run.progress;
+    void ErpUserControlSyncService.getInstance().sync('SYNC');
     let phase = 'PUSH';
     try {
       await run.alignWithCloud();

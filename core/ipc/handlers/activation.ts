@@ -21,7 +21,7 @@ export function registerActivationIpcHandlers(): void {
   const infrastructure = ShopInfrastructureManager.getInstance();
 
   registry.handleGroup('activation', {
-    erpLoginUsers: (cached) => inEnvelope(() => (cached === true ? logins.cachedUsers() : logins.users())),
+    erpLoginUsers: (cached) => inEnvelope(() => (cached === true ? logins.offlineUsers() : logins.users())),
     erpLogin: (input) => inEnvelope(() => logins.login({ ...input })),
     getInstallationMode: () => modes.get(),
     saveInstallationMode: (input) =>

@@ -1,0 +1,58 @@
+// What the cloud service has been told about this computer's employees. The record lies outside the database, so an
+// exchange is owed after whatever changes the staff: a save, a restore, a reset, or a kill between two steps.
+import { createHash } from 'node:crypto';
+import { z } from 'zod';
+import { parseJson } from '#common/plain-values';
+import type { EmployeeProjection } from '#common/staff/login-exchange';
+import { readTextIfPresent, writeJsonAtomically } from '#core/platform/atomic-file';
+import { userDataPath } from '#core/platform/platform';
+
+const recordShape = z.object({
+  /** The digest of the list that the service holds; null from the start of an exchange until it has succeeded. */
+  told: z.string().nullable(),
+  /** Everyone whom the service may know as an employee of this computer. */
+  employeeIds: z.array(z.string()),
+});
+
+type ExchangeRecord = z.infer<typeof recordShape>;
+
+export function isExchangeOwed(employees: EmployeeProjection[]): boolean {
+  return readRecord().told !== digestOf(employees);
+}
+
+export function announcedEmployeeIds(): string[] {
+  return readRecord().employeeIds;
+}
+
+/** Before a request goes out, because the service may take a list whose answer is then lost. */
+export function recordAttempt(employees: EmployeeProjection[]): void {
+  writeRecord({ told: null, employeeIds: [...new Set([...announcedEmployeeIds(), ...idsOf(employees)])] });
+}
+
+export function recordSuccess(employees: EmployeeProjection[]): void {
+  writeRecord({ told: digestOf(employees), employeeIds: idsOf(employees) });
+}
+
+/** A new computer owes nothing: its empty list would remove the staff of the computer that it replaces. */
+function readRecord(): ExchangeRecord {
+  const stored = recordShape.safeParse(parseJson(readTextIfPresent(recordPath()) ?? ''));
+  return stored.data ?? { told: digestOf([]), employeeIds: [] };
+}
+
+function writeRecord(record: ExchangeRecord): void {
+  writeJsonAtomically(recordPath(), record);
+}
+
+/** The times are left out: they move without any login changing. */
+function digestOf(employees: EmployeeProjection[]): string {
+  const logins = employees.map(({ lastLoginAt, updatedAt, ...login }) => login);
+  return createHash('sha256').update(JSON.stringify(logins)).digest('hex');
+}
+
+function idsOf(employees: EmployeeProjection[]): string[] {
+  return employees.map(({ employeeId }) => employeeId);
+}
+
+function recordPath(): string {
+  return userDataPath('configuration', 'login-exchange.json');
+}
