@@ -1,7 +1,16 @@
 import type { Page } from '@playwright/test';
 import { test as base, expect } from '../support/application.ts';
 import { chooseMode, connectionTo, enrolAt, provision } from '../support/network.ts';
-import { hireWithLogin, logOut, openRoute, OWNER, setUpComputer } from '../support/sign-in.ts';
+import {
+  EMPLOYEE_PIN,
+  hireWithLogin,
+  logOut,
+  openRoute,
+  OWNER,
+  setUpComputer,
+  signInAsAdministrator,
+  signInAsEmployee,
+} from '../support/sign-in.ts';
 import { TestCloud } from '../support/test-cloud.ts';
 
 /** A cloud service apart from the computer, so that it can be stopped alone. */
@@ -120,6 +129,52 @@ test('a cashier whose PIN was reset creates a new one and lands at the till', as
   expect(await employee.get(cashier.id)).toEqual({ ...cashier, updatedAt: expect.any(Number) });
   const storage = await page.evaluate(() => JSON.stringify([{ ...sessionStorage }, { ...localStorage }]));
   expect(storage).not.toMatch(/\W7305\W/);
+});
+
+test('an employee deleted while the service was away stays out', async ({ page, cloud, newComputer }) => {
+  const computer = await provision(newComputer(), cloud.enrol()).start();
+  await signInAsAdministrator(page, computer);
+  await computer.bridge.shopProfile.save({ shopName: 'Asha Textiles' });
+  const { id: userId } = await hireWithLogin(computer, 'ADMIN');
+  await logOut(page);
+  await page.getByRole('button', { name: 'Ravi' }).click();
+  await page.keyboard.type(EMPLOYEE_PIN);
+  await expect(page).toHaveTitle('Dashboard · Ormida ERP');
+  await page.goto('about:blank');
+
+  await cloud.stop();
+  await computer.bridge.employee.delete(userId);
+  await cloud.start();
+  await computer.restart();
+
+  await page.goto(computer.address);
+  await expect(page.getByRole('button', { name: 'Owner' })).toBeVisible();
+  await expect(page.getByRole('heading', { name: 'Asha Textiles' })).toBeVisible();
+  await expect(page.getByRole('button', { name: 'Ravi' })).toBeHidden();
+  for (const offline of [false, true]) {
+    expect(await computer.bridge.activation.erpLogin({ userId, pin: EMPLOYEE_PIN, offline })).toMatchObject({
+      ok: false,
+    });
+  }
+  await expect.poll(() => cloud.database.prepare('SELECT name FROM users').pluck().all()).toEqual(['Owner']);
+});
+
+test('a window goes to the login once someone else has signed in at another', async ({ page, context, computer }) => {
+  await signInAsEmployee(page, computer, 'CASHIER');
+  await page.reload();
+  await expect(page.getByRole('banner')).toContainText('Cashier');
+  const second = await context.newPage();
+  await signInAsEmployee(second, computer, 'ADMIN', '/dashboard', 'Meera');
+
+  await page.reload();
+  await expect(page).toHaveURL(/#\/login$/);
+
+  await page.getByRole('button', { name: 'Ravi' }).click();
+  await page.keyboard.type(EMPLOYEE_PIN);
+  await expect(page).toHaveURL(/#\/pos$/);
+  // This screen reads the rights again without a reload.
+  await openRoute(second, '/employees');
+  await expect(second).toHaveURL(/#\/login$/);
 });
 
 test('a second computer signs in a shop user and joins the Main / Host', async ({ page, computer, newComputer }) => {

@@ -8,6 +8,7 @@ test('a new role decides what its employee may do', async ({ page, computer, exp
   const box = (name: string) => page.getByRole('checkbox', { name, exact: true });
   await signInAsAdministrator(page, computer, '/settings/users-roles');
 
+  await expect(button(/^Administrator/)).toHaveCount(1);
   await button('+ New Role').click();
   await page.getByLabel('Role Name').fill('Stock Clerk');
   await box('Products: WRITE').click();

@@ -1,5 +1,6 @@
-import { Injectable, signal } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import { type AiReaderStatus, DEFAULT_ZIDA_MODEL } from '#common/purchases/ai-bill';
+import { AccessService } from '#screens/shared/access/access-service';
 import { desktopBridge, requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
@@ -10,6 +11,7 @@ const NOT_CLEARED = 'OpenAI API key could not be cleared.';
 /** The key of the AI service. The core keeps it, and answers only its masked form. */
 @Injectable()
 export class AiSettingsStore {
+  readonly canWrite = inject(AccessService).canChangeSettings;
   readonly feedback = new Feedback();
   readonly saving = new Busy();
   readonly status = signal<AiReaderStatus>({ configured: false, maskedKey: '', model: DEFAULT_ZIDA_MODEL });
@@ -24,7 +26,7 @@ export class AiSettingsStore {
 
   async save(): Promise<void> {
     const key = this.keyInput().trim();
-    if (!key) {
+    if (!key || !this.canWrite()) {
       return;
     }
     await this.saving.run(() =>

@@ -39,11 +39,16 @@ export class EmployeeDraft {
 
   readonly complete = computed(() => {
     const { name, roleId, erpLoginEnabled } = this.fields;
-    return name().trim() !== '' && roleId() !== '' && (!erpLoginEnabled() || this.pinChange.valid());
+    return (
+      name().trim() !== '' && roleId() !== '' && (this.loginLocked || !erpLoginEnabled() || this.pinChange.valid())
+    );
   });
 
   /** @param saved Absent for a new employee. */
-  constructor(readonly saved?: Employee) {
+  constructor(
+    readonly saved?: Employee,
+    readonly loginLocked = false,
+  ) {
     this.id = saved?.id ?? crypto.randomUUID();
     this.fields = draftOf(formValues(saved ?? {}));
     this.pinChange = new PinChange(saved?.hasPin ?? false);

@@ -1,6 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import type { Employee } from '#common/staff/employee';
-import { isSessionAccessId } from '#common/staff/shop-user';
+import type { Employee, EmployeeInput } from '#common/staff/employee';
 import { AccessService } from '#screens/shared/access/access-service';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { Busy } from '#screens/shared/state/busy';
@@ -8,6 +7,7 @@ import { OperationFeedback } from '../parts/operation-feedback';
 import { EmployeeDetailStore } from './detail/employee-detail-store';
 import { employeeApi } from './employee-api';
 import { EmployeeDraft } from './employee-draft';
+import { EmployeePermissions } from './employee-permissions';
 
 type View = 'LIST' | 'FORM' | 'DETAIL' | 'ATTENDANCE_ENTRY';
 
@@ -17,6 +17,7 @@ export class EmployeesStore {
   private readonly access = inject(AccessService);
   private readonly boxes = inject(MessageBoxes);
   private readonly detail = inject(EmployeeDetailStore);
+  private readonly permissions = inject(EmployeePermissions);
   /** Undefined until the list has been answered, so that a failed load does not pass for a shop without staff. */
   private readonly employees = signal<Employee[] | undefined>(undefined);
 
@@ -26,9 +27,7 @@ export class EmployeesStore {
   readonly draft = signal(new EmployeeDraft());
   readonly search = signal('');
   readonly loaded = computed(() => this.employees() !== undefined);
-
-  /** The role of a shop user's login vanishes with that login, so no employee may be given it. */
-  readonly roles = computed(() => this.access.store()?.roles.filter(({ id }) => !isSessionAccessId(id)) ?? []);
+  readonly roles = this.access.roles;
 
   readonly matches = computed(() => {
     const query = this.search().trim().toLowerCase();
@@ -62,7 +61,7 @@ export class EmployeesStore {
 
   /** Without an employee the form opens for a new one. */
   edit(employee?: Employee): void {
-    this.draft.set(new EmployeeDraft(employee));
+    this.draft.set(new EmployeeDraft(employee, !this.permissions.canChangeLogin(employee?.id ?? '')));
     this.show('FORM');
   }
 
@@ -81,7 +80,7 @@ export class EmployeesStore {
     await this.saving.run(() => {
       this.feedback.clear();
       return this.feedback.perform(async () => {
-        const saved = await employeeApi().save(draft.toInput());
+        const saved = await this.saveWithinRights(draft.toInput());
         await this.reloadList();
         this.open(saved);
         this.feedback.succeed('Employee saved.');
@@ -91,7 +90,7 @@ export class EmployeesStore {
 
   async toggleActive(employee: Employee): Promise<void> {
     await this.feedback.perform(async () => {
-      await employeeApi().save({ ...employee, active: !employee.active });
+      await this.saveWithinRights({ ...employee, active: !employee.active });
       await this.reloadList();
     });
   }
@@ -106,6 +105,12 @@ export class EmployeesStore {
     if (await this.delete(this.draft().id, 'Delete this employee and employee history?')) {
       this.show('LIST');
     }
+  }
+
+  /** Reads the record again, because someone with more rights may have changed it since it was listed. */
+  private async saveWithinRights(input: EmployeeInput): Promise<Employee> {
+    const stored = input.id ? await employeeApi().get(input.id) : null;
+    return employeeApi().save({ ...input, ...(stored && this.permissions.lockedFields(stored)) });
   }
 
   private async delete(id: string, question: string): Promise<boolean> {

@@ -10,7 +10,15 @@ import { Field } from '#screens/shared/ui/field';
     <app-field [label]="label()" [required]="required()">
       <div class="om-input-group">
         <span>₹</span>
-        <input type="number" class="om-num" min="0" step="0.01" [placeholder]="placeholder()" [(ngModel)]="value" />
+        <input
+          type="number"
+          class="om-num"
+          min="0"
+          step="0.01"
+          [placeholder]="placeholder()"
+          [disabled]="disabled()"
+          [(ngModel)]="value"
+        />
       </div>
     </app-field>
   `,
@@ -20,5 +28,6 @@ export class AmountField {
   readonly label = input.required<string>();
   readonly placeholder = input('');
   readonly required = input(false, { transform: booleanAttribute });
+  readonly disabled = input(false);
   readonly value = model.required<number | null>();
 }

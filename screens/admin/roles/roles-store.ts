@@ -25,7 +25,7 @@ export class RolesStore {
   readonly feedback = new Feedback();
   readonly saving = new Busy();
   readonly roleDraft = signal(EMPTY_DRAFT);
-  readonly roles = computed(() => this.access.store()?.roles ?? []);
+  readonly roles = this.access.roles;
   /** The administrator may do everything, and that cannot be changed. */
   readonly isAdministrator = computed(() => this.roleDraft().code === ADMIN_ROLE_CODE);
 

@@ -20,12 +20,14 @@ export class PinLoginPage {
   private readonly profile = inject(ShopProfileStore);
 
   protected readonly store = inject(PinLoginStore);
-  protected readonly shopName = computed(() => this.profile.shopName() || 'Ormida ERP');
+  protected readonly shopName = computed(() => this.profile.profile()?.shopName || 'Ormida ERP');
   protected readonly initials = initialsOf;
 
   constructor() {
     listenToWindowKeys((event) => this.key(event));
     void this.store.load();
+    // Until the core can read the profile, the product's name stands.
+    this.profile.initialize().catch(() => undefined);
   }
 
   private key(event: KeyboardEvent): void {

@@ -5,8 +5,8 @@ import type { LoginCandidate } from '#common/staff/employee';
 import { INCORRECT_PIN, isPin } from '#common/staff/pin';
 import { desktopBridge, requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { failureText } from '#screens/shared/format/failure-text';
+import { findLoginList, type LoginList, type LoginSource, withoutLongWait } from '#screens/shared/session/login-list';
 import { Busy } from '#screens/shared/state/busy';
-import { findLoginList, type LoginSource } from './login-list';
 import { NewPinEntry } from './new-pin-entry';
 import { NO_DESKTOP_LOGIN, SignInService } from './sign-in-service';
 
@@ -46,10 +46,10 @@ export class PinLoginStore {
       return;
     }
     try {
-      const { people, loginSource } = await findLoginList(bridge);
-      this.people.set(people);
-      this.loginSource = loginSource;
-      if (people.length > 0) {
+      const finding = findLoginList(bridge);
+      this.offer(await withoutLongWait(bridge, finding));
+      this.offer(await finding);
+      if (this.people().length > 0) {
         return;
       }
       const state = await bridge.employee.loginState();
@@ -102,6 +102,11 @@ export class PinLoginStore {
       this.message.set('');
       await this.attempt.run(() => (this.needsPinSetup() ? this.saveSetupPin(person) : this.submit(person)));
     }
+  }
+
+  private offer({ people, loginSource }: LoginList): void {
+    this.people.set(people);
+    this.loginSource = loginSource;
   }
 
   private show(person: LoginCandidate | null): void {

@@ -2,6 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
 import { countOf } from '#screens/shared/format/numbers';
+import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
 import { Busy } from '#screens/shared/state/busy';
 import { batchKey } from '../batches/stock-batch';
 import { InventoryStore } from '../inventory-store';
@@ -13,6 +14,7 @@ import { waitForExecution } from './wait-for-execution';
 export class LostLabelStore {
   private readonly client = inject(InventoryClient);
   private readonly labels = inject(BarcodeCenterClient);
+  private readonly employee = inject(EmployeeSessionStore);
   private readonly inventory = inject(InventoryStore);
   private readonly reprint = inject(ReprintStore);
   /** It names its batch, because another one may be open by the time the printer has finished. */
@@ -57,6 +59,7 @@ export class LostLabelStore {
     if (!batch || !this.canPrint() || !Number.isInteger(copies)) {
       return;
     }
+    const employeeId = this.employee.session()?.employeeId;
     await this.inventory.attempt(this.printing, 'Lost Label replacement failed.', async () => {
       const { jobIds, scanCode } = await this.client.replaceLostLabels({
         productId: batch.productId,
@@ -66,8 +69,9 @@ export class LostLabelStore {
         purchasePrice: batch.purchaseCost,
         sellingPrice: batch.sellingPrice,
         copies,
+        requestedBy: employeeId,
       });
-      const execution = await this.labels.printJobs(jobIds);
+      const execution = await this.labels.printJobs(jobIds, employeeId);
       await waitForExecution(this.labels, execution.id);
       this.result.set({ key: batchKey(batch), scanCode });
       await this.inventory.finish(

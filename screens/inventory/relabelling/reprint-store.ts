@@ -2,6 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { MAX_JOB_COPIES } from '#common/labels/copy-limits';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
 import { countOf } from '#screens/shared/format/numbers';
+import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
 import { Busy } from '#screens/shared/state/busy';
 import { type BatchItem, itemsOfBatches } from '#screens/shared/stock/batch-items';
 import { InventoryStore } from '../inventory-store';
@@ -11,6 +12,7 @@ import { waitForExecution } from './wait-for-execution';
 @Injectable()
 export class ReprintStore {
   private readonly client = inject(BarcodeCenterClient);
+  private readonly employee = inject(EmployeeSessionStore);
   private readonly inventory = inject(InventoryStore);
 
   readonly maxReprint = MAX_JOB_COPIES;
@@ -59,9 +61,10 @@ export class ReprintStore {
     if (!item || !this.canPrint() || !Number.isInteger(copies)) {
       return;
     }
+    const employeeId = this.employee.session()?.employeeId;
     await this.inventory.attempt(this.printing, 'Duplicate label printing failed.', async () => {
-      const job = await this.client.reprint(await this.firstLabelJobId(item), reason, undefined, copies, note);
-      const execution = await this.client.printJobs([job.id]);
+      const job = await this.client.reprint(await this.firstLabelJobId(item), reason, employeeId, copies, note);
+      const execution = await this.client.printJobs([job.id], employeeId);
       await waitForExecution(this.client, execution.id);
       this.open.set(false);
       await this.inventory.finish(`${countOf(copies, 'duplicate label')} printed successfully.`);

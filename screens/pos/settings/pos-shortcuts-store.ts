@@ -7,6 +7,7 @@ import {
   POS_ACTIONS,
   type PosAction,
 } from '#common/sales/pos-shortcuts';
+import { AccessService } from '#screens/shared/access/access-service';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { PosSalesClient } from '../clients/pos-sales-client';
@@ -17,6 +18,7 @@ export class PosShortcutsStore {
   private readonly client = inject(PosSalesClient);
   private readonly saveRun = new Busy();
 
+  readonly canWrite = inject(AccessService).canChangeSettings;
   readonly settings = signal(DEFAULT_POS_SETTINGS);
   /** A save sends every POS setting, so before the load it would overwrite them with the defaults. */
   readonly loaded = signal(false);
@@ -62,7 +64,7 @@ export class PosShortcutsStore {
   }
 
   async save(): Promise<void> {
-    if (!this.loaded()) {
+    if (!this.loaded() || !this.canWrite()) {
       return;
     }
     await this.saveRun.run(() =>

@@ -1,9 +1,9 @@
-import { computed, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { type ActionCode, type ModuleCode, moduleSlug, type PermissionMode } from '#common/staff/access-codes';
 import type { AccessRole, AccessStore, RoleInput } from '#common/staff/access-store';
+import { isSessionAccessId } from '#common/staff/shop-user';
 import { desktopBridge, requireGroup } from '../clients/desktop-bridge';
-import { SESSION_KEY } from '../session/employee-session-store';
-import { sessionStore } from '../state/window-storage';
+import { EmployeeSessionStore } from '../session/employee-session-store';
 import { moduleForRoute } from './module-routes';
 import { actionForPermissionId, parentScreenId } from './permission-catalogue';
 import { routeAccessMap } from './route-access-map';
@@ -25,23 +25,34 @@ const LANDING_ROUTES = [
 /** What the signed-in person may see and do. Without an active role everything is allowed. */
 @Injectable({ providedIn: 'root' })
 export class AccessService {
+  private readonly sessions = inject(EmployeeSessionStore);
   private readonly loaded = signal<AccessStore | null>(null);
 
   readonly store = this.loaded.asReadonly();
   readonly activeUser = computed(() => this.store()?.users.find(({ id }) => id === this.store()?.activeUserId) ?? null);
   readonly activeRole = computed(() => this.store()?.roles.find(({ id }) => id === this.activeUser()?.roleId) ?? null);
+  /** Without the role that stands for a shop user's login, which vanishes with that login. */
+  readonly roles = computed(() => this.store()?.roles.filter(({ id }) => !isSessionAccessId(id)) ?? []);
+  /** For the settings pages that have no permission of their own. */
+  readonly canChangeSettings = computed(() => this.canFeature('module.settings', 'SETTINGS', true));
 
   readonly moduleForRoute = moduleForRoute;
 
+  /** The core has one active user for all its windows. A window never takes over the rights of another person. */
   async load(force = false): Promise<AccessStore | null> {
     if (this.store() && !force) {
       return this.store();
     }
     const store = await desktopBridge()?.accessControl.get();
-    if (store) {
-      this.loaded.set(store);
+    if (!store) {
+      return null;
     }
-    return store ?? null;
+    if (!this.sessions.claim(store.activeUserId)) {
+      this.sessions.expel();
+      return null;
+    }
+    this.loaded.set(store);
+    return store;
   }
 
   effectivePermission(id: string, module: ModuleCode): PermissionMode | null {
@@ -115,7 +126,7 @@ export class AccessService {
   }
 
   logout(): void {
-    sessionStore.write(SESSION_KEY, null);
+    this.sessions.clear();
     this.loaded.set(null);
   }
 

@@ -1,7 +1,7 @@
 import { EnvironmentInjector, inject, runInInjectionContext } from '@angular/core';
 import { type CanActivateFn, type CanDeactivateFn, Router, type UrlTree } from '@angular/router';
 import { desktopBridge } from '../clients/desktop-bridge';
-import { SESSION_KEY } from '../session/employee-session-store';
+import { EmployeeSessionStore, SESSION_KEY } from '../session/employee-session-store';
 import { sessionStore } from '../state/window-storage';
 import { AccessService } from './access-service';
 
@@ -50,6 +50,9 @@ export const installationModePageGuard: Guard = async (_address, router) =>
 export const routeAccessGuard: Guard = async (address, router) => {
   const access = inject(AccessService);
   await access.load();
+  if (!hasSession()) {
+    return router.parseUrl('/login');
+  }
   return access.canOpen(address) || router.createUrlTree(['/access-denied'], { queryParams: { from: address } });
 };
 
@@ -58,4 +61,6 @@ export interface ConfirmsLeave {
   confirmLeave(): boolean | Promise<boolean>;
 }
 
-export const confirmLeaveGuard: CanDeactivateFn<ConfirmsLeave> = (screen) => screen.confirmLeave();
+/** Whoever has lost their session is not offered to stay. */
+export const confirmLeaveGuard: CanDeactivateFn<ConfirmsLeave> = (screen) =>
+  inject(EmployeeSessionStore).expelled() || screen.confirmLeave();

@@ -1,12 +1,14 @@
 import { openWindow } from '#tests/support/screens';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { DAY_MS } from '#common/local-date';
 import type { AttendanceInput, AttendanceSessionInput } from '#common/staff/attendance';
+import { AccessService } from '#screens/shared/access/access-service';
 import { chooseMode } from '#tests/support/network';
-import { freezeClock } from '#tests/support/sales';
+import { freezeClock, moveClock } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import { hireEmployee } from '#tests/support/staff';
 import { AttendanceEntryStore } from './attendance-entry-store';
-import { type AttendanceRow, workedTime } from './attendance-row';
+import { type AttendanceRow, statusNote, workedTime } from './attendance-row';
 
 const TODAY = '2026-09-02';
 const shop = useShop();
@@ -28,7 +30,9 @@ async function hire(name: string, day?: Partial<AttendanceInput>, session?: Part
 }
 
 async function openEntry(): Promise<AttendanceEntryStore> {
-  const store = openWindow(shop.bridge, [AttendanceEntryStore]).get(AttendanceEntryStore);
+  const window = openWindow(shop.bridge, [AttendanceEntryStore]);
+  await window.get(AccessService).load();
+  const store = window.get(AttendanceEntryStore);
   await store.open();
   return store;
 }
@@ -64,7 +68,7 @@ test('saving unchanged leaves the stored days alone and writes the missing ones 
 
 test('a changed row keeps whatever the user did not touch', async () => {
   const noted = await hire('Asha', { status: 'HALF_DAY', breakMinutes: 15 }, { outTime: null });
-  const late = await hire('Farhan', { status: 'HOLIDAY' }, { inTime: '22:00', breakMinutes: 60 });
+  const late = await hire('Farhan', { status: 'HALF_DAY' }, { inTime: '22:00', breakMinutes: 60 });
   const absent = await hire('Priya', {}, {});
   const back = await hire('Ravi', { status: 'ABSENT' });
 
@@ -73,15 +77,60 @@ test('a changed row keeps whatever the user did not touch', async () => {
   store.change(rowOf(store, 'Farhan'), { checkOut: '06:05' });
   store.setPresent(rowOf(store, 'Priya'), false);
   store.setPresent(rowOf(store, 'Ravi'), true);
-  expect(store.rows().map(workedTime)).toEqual(['10h 00m', '8h 05m', '—', '9h 00m']);
+  expect(store.rows().map(workedTime)).toEqual(['—', '8h 05m', '—', '9h 00m']);
   await store.save('MANUAL_DESKTOP');
 
   expect([await noted(), await late(), await absent(), await back()].flat()).toMatchObject([
     { status: 'HALF_DAY', remarks: 'Clinic', breakMinutes: 15, manuallyAdjusted: true, sessions: [{ out_time: null }] },
-    { status: 'HOLIDAY', workedMinutes: 425 },
-    { status: 'ABSENT', sessions: [{ in_time: '09:00' }] },
+    { status: 'HALF_DAY', workedMinutes: 425 },
+    { status: 'ABSENT', workedMinutes: 0, sessions: [{ in_time: '09:00' }] },
     { status: 'PRESENT', workedMinutes: 540 },
   ]);
+});
+
+test('a stored day shows only what is stored, and what is entered over it is stored', async () => {
+  const atWork = await hire('Asha', {}, { outTime: null });
+  const dayOff = await hire('Farhan', { status: 'WEEK_OFF' });
+  const calledIn = await hire('Priya', { status: 'UNPAID_LEAVE' });
+  const mistaken = await hire('Ravi', {}, {});
+
+  const store = await openEntry();
+  store.setAllPresent(true);
+  expect(store.rows().map((row) => [row.present, statusNote(row), row.checkIn, row.checkOut])).toEqual([
+    [true, '', '09:00', ''],
+    [false, 'WEEK OFF', '', ''],
+    [false, 'UNPAID LEAVE', '', ''],
+    [true, '', '09:00', '18:00'],
+  ]);
+
+  store.change(rowOf(store, 'Asha'), { checkOut: '19:00' });
+  store.change(rowOf(store, 'Farhan'), { reason: 'Weekly' });
+  store.setPresent(rowOf(store, 'Priya'), true);
+  store.change(rowOf(store, 'Ravi'), { checkIn: '' });
+  await store.save('MANUAL_POS');
+  expect(store.feedback.error()).toBe('Enter the check-in time of Ravi, or clear the check-out time.');
+  expect(await atWork()).toMatchObject([{ workedMinutes: 0 }]);
+
+  store.change(rowOf(store, 'Ravi'), { checkOut: '' });
+  await store.save('MANUAL_POS');
+  expect([await atWork(), await dayOff(), await calledIn(), await mistaken()].flat()).toMatchObject([
+    { status: 'PRESENT', workedMinutes: 600 },
+    { status: 'WEEK_OFF', remarks: 'Weekly', sessions: [] },
+    { status: 'PRESENT', workedMinutes: 540 },
+    { status: 'PRESENT', sessions: [] },
+  ]);
+});
+
+test('a cashier who leaves the list open past midnight cannot save yesterday', async () => {
+  const days = await hire('Asha');
+  await shop.bridge.employee.verifyPin({ employeeId: hireEmployee().id, pin: '1357' });
+  const store = await openEntry();
+
+  moveClock(DAY_MS);
+  await store.save('MANUAL_POS');
+
+  expect([store.date(), store.feedback.error()]).toEqual(['2026-09-03', expect.stringContaining('nothing was saved')]);
+  expect(await days()).toEqual([]);
 });
 
 test("one day's rows are never saved onto another", async () => {

@@ -1,11 +1,12 @@
-import { computed, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import type { DesktopBridge } from '#common/bridge/desktop-bridge';
 import { localDate } from '#common/local-date';
+import { AccessService } from '../access/access-service';
 import { desktopBridge } from '../clients/desktop-bridge';
 import { Busy } from '../state/busy';
 import { Feedback } from '../state/feedback';
 import { LatestRequest } from '../state/latest-request';
-import { type AttendanceRow, attendanceRow, rowChanges, withPresence } from './attendance-row';
+import { type AttendanceRow, attendanceRow, rowChanges, statusNote, withPresence } from './attendance-row';
 
 type EmployeeGroup = DesktopBridge['employee'];
 
@@ -13,6 +14,7 @@ type EmployeeGroup = DesktopBridge['employee'];
 @Injectable()
 export class AttendanceEntryStore {
   private readonly api = desktopBridge()?.employee;
+  private readonly access = inject(AccessService);
   private readonly request = new LatestRequest();
   private readonly saveRun = new Busy();
   /** The date that the rows belong to; it lags behind `date` while a load is under way or after one failed. */
@@ -23,10 +25,14 @@ export class AttendanceEntryStore {
   readonly feedback = new Feedback();
   readonly loading = this.request.pending;
   readonly saving = this.saveRun.active;
+  /** Everyone at the till marks today. Other days decide pay that may be due already. */
+  readonly canChooseDate = computed(() =>
+    this.access.canFeature('feature.employees.attendance.manage', 'EMPLOYEES', true),
+  );
   readonly canSave = computed(() => this.loadedDate() === this.date());
 
   open(date = this.date()): Promise<void> {
-    this.date.set(date);
+    this.date.set(this.canChooseDate() ? date : localDate());
     this.feedback.clear();
     return this.load();
   }
@@ -41,13 +47,19 @@ export class AttendanceEntryStore {
     this.change(row, withPresence(row, present));
   }
 
+  /** Leave and days off give way only to their own tick. */
   setAllPresent(present: boolean): void {
-    this.rows.update((rows) => rows.map((row) => withPresence(row, present)));
+    this.rows.update((rows) => rows.map((row) => (present && statusNote(row) ? row : withPresence(row, present))));
   }
 
   async save(source: string): Promise<void> {
     const api = this.api;
     if (!api || !this.canSave()) {
+      return;
+    }
+    if (!this.canChooseDate() && this.date() !== localDate()) {
+      await this.open();
+      this.feedback.refuse("The day has changed, and nothing was saved. Enter today's attendance.");
       return;
     }
     await this.saveRun.run(() =>
@@ -92,6 +104,8 @@ async function saveRows(api: EmployeeGroup, rows: readonly AttendanceRow[], date
     const day = await api.saveAttendance({ ...changes.day, date, source });
     if (changes.firstSession) {
       await api.setPrimarySession({ ...changes.firstSession, attendanceId: day.id });
+    } else if (changes.removedSessionId) {
+      await api.deleteSession(changes.removedSessionId);
     }
   }
 }

@@ -6,7 +6,7 @@ import { FeedbackBanners } from '../ui/feedback-banners';
 import { Field } from '../ui/field';
 import { LoadingState } from '../ui/loading-state';
 import { AttendanceEntryStore } from './attendance-entry-store';
-import { workedTime } from './attendance-row';
+import { statusNote, workedTime } from './attendance-row';
 
 /** Marks one day's attendance of all employees at once. It brings no frame; given a height, its list scrolls. */
 @Component({
@@ -25,6 +25,7 @@ export class AttendanceEntry {
   readonly returned = output();
 
   protected readonly store = inject(AttendanceEntryStore);
+  protected readonly statusNote = statusNote;
   protected readonly workedTime = workedTime;
 
   constructor() {

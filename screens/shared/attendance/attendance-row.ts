@@ -4,6 +4,7 @@ import { formatMinutes } from '../format/dates';
 import { NO_VALUE } from '../format/numbers';
 
 const MINUTES_PER_DAY = 24 * 60;
+const NO_TIMES = { checkIn: '', checkOut: '' };
 
 export interface AttendanceRow {
   employee: Employee;
@@ -20,27 +21,35 @@ export interface AttendanceRow {
 export interface RowChanges {
   day: Omit<AttendanceInput, 'date' | 'source'>;
   firstSession?: Omit<AttendanceSessionInput, 'attendanceId'>;
+  /** The session whose times were emptied. */
+  removedSessionId?: string;
 }
 
+/** A stored day shows only what is stored. One that is not yet stored is proposed as the regular shift. */
 export function attendanceRow(employee: Employee, day: AttendanceDay | undefined): AttendanceRow {
-  const firstSession = day?.sessions.at(0);
   return {
     employee,
     day,
-    present: day?.status !== 'ABSENT',
-    checkIn: firstSession?.in_time ?? employee.shiftStart,
-    checkOut: firstSession?.out_time ?? employee.shiftEnd,
+    present: !day || day.status === 'PRESENT' || day.status === 'HALF_DAY',
+    ...(day ? (storedTimes(day) ?? NO_TIMES) : shiftTimes(employee)),
     reason: day?.remarks ?? '',
     multipleSessions: (day?.sessions.length ?? 0) > 1,
   };
 }
 
 export function withPresence(row: AttendanceRow, present: boolean): AttendanceRow {
-  if (!present) {
-    return { ...row, present, checkIn: '', checkOut: '' };
+  if (row.present === present) {
+    return row;
   }
-  const { shiftStart, shiftEnd } = row.employee;
-  return { ...row, present, checkIn: row.checkIn || shiftStart, checkOut: row.checkOut || shiftEnd };
+  return { ...row, present, ...(present ? (storedTimes(row.day) ?? shiftTimes(row.employee)) : NO_TIMES) };
+}
+
+/** The stored status that the tick cannot tell, such as "WEEK OFF"; empty once the tick was changed. */
+export function statusNote({ employee, day, present }: AttendanceRow): string {
+  if (!day || day.status === 'PRESENT' || day.status === 'ABSENT') {
+    return '';
+  }
+  return present === attendanceRow(employee, day).present ? day.status.replace('_', ' ') : '';
 }
 
 /** "8h 05m". A check-out before the check-in lies on the next day. */
@@ -53,8 +62,8 @@ export function workedTime({ present, checkIn, checkOut }: AttendanceRow): strin
 }
 
 /**
- * Undefined for a stored day that the user left alone. The list shows neither leave, half days nor breaks, so whatever
- * the user did not change goes back as it was stored.
+ * Undefined for a stored day that the user left alone; whatever the user did not change goes back as it was stored.
+ * Raises for times that cannot be stored.
  */
 export function rowChanges(row: AttendanceRow): RowChanges | undefined {
   const { employee, day, present, checkIn, checkOut, reason } = row;
@@ -65,8 +74,13 @@ export function rowChanges(row: AttendanceRow): RowChanges | undefined {
     return undefined;
   }
 
+  if (timesChanged && checkOut && !checkIn) {
+    throw new Error(`Enter the check-in time of ${employee.name}, or clear the check-out time.`);
+  }
+
+  const stored = day?.sessions.at(0);
   const tickedStatus = present ? 'PRESENT' : 'ABSENT';
-  const session = { inTime: checkIn, outTime: checkOut || undefined, breakMinutes: day?.sessions.at(0)?.break_minutes };
+  const session = { inTime: checkIn, outTime: checkOut || undefined, breakMinutes: stored?.break_minutes };
   return {
     day: {
       employeeId: employee.id,
@@ -76,8 +90,17 @@ export function rowChanges(row: AttendanceRow): RowChanges | undefined {
       verificationMethod: 'MANUAL',
       manuallyAdjusted: day !== undefined,
     },
-    firstSession: timesChanged && checkIn ? session : undefined,
+    ...(timesChanged && (checkIn ? { firstSession: session } : { removedSessionId: stored?.id })),
   };
+}
+
+function storedTimes(day: AttendanceDay | undefined) {
+  const first = day?.sessions.at(0);
+  return first && { checkIn: first.in_time, checkOut: first.out_time ?? '' };
+}
+
+function shiftTimes({ shiftStart, shiftEnd }: Employee) {
+  return { checkIn: shiftStart, checkOut: shiftEnd };
 }
 
 function minuteOfDay(time: string): number {

@@ -1,5 +1,5 @@
 import { computed, Injectable, signal } from '@angular/core';
-import { isRecord } from '#common/plain-values';
+import { isRecord, optionalText } from '#common/plain-values';
 import { initialsOf } from '../format/initials';
 import { sessionStore } from '../state/window-storage';
 
@@ -14,6 +14,8 @@ export interface EmployeeSession {
   at: number;
   /** A temporary administrator of the setup, who has no PIN to unlock with. */
   bootstrap?: boolean;
+  /** The user of the access store who became active by this sign-in. */
+  accessUserId?: string;
 }
 
 /** Who is signed in at this window, and whether the window is locked. */
@@ -21,21 +23,39 @@ export interface EmployeeSession {
 export class EmployeeSessionStore {
   private readonly current = signal(readSession());
   private readonly lockFlag = signal(this.canLock() && sessionStore.read(LOCK_KEY) !== null);
+  private readonly expelledFlag = signal(false);
 
   readonly session = this.current.asReadonly();
   readonly locked = this.lockFlag.asReadonly();
+  /** The session was ended for its holder, not by them. */
+  readonly expelled = this.expelledFlag.asReadonly();
   readonly loggedIn = computed(() => this.current() !== null);
   readonly initials = computed(() => initialsOf(this.current()?.name ?? 'User'));
 
   set(session: EmployeeSession): void {
     sessionStorage.setItem(SESSION_KEY, JSON.stringify(session));
     this.current.set(session);
+    this.expelledFlag.set(false);
+  }
+
+  /** Ties a new session to the active user. False when the session is tied to another. */
+  claim(accessUserId: string): boolean {
+    const session = this.current();
+    if (session && !session.accessUserId) {
+      this.set({ ...session, accessUserId });
+    }
+    return (session?.accessUserId ?? accessUserId) === accessUserId;
   }
 
   clear(): void {
     sessionStore.write(SESSION_KEY, null);
     this.current.set(null);
     this.unlock();
+  }
+
+  expel(): void {
+    this.clear();
+    this.expelledFlag.set(true);
   }
 
   lock(): void {
@@ -71,5 +91,6 @@ function readSession(): EmployeeSession | null {
     roleCode: String(stored.roleCode),
     at: Number(stored.at) || Date.now(),
     bootstrap: Boolean(stored.bootstrap),
+    accessUserId: optionalText(stored.accessUserId) ?? undefined,
   };
 }

@@ -1,5 +1,5 @@
-import { Component, inject } from '@angular/core';
-import { RouterOutlet } from '@angular/router';
+import { Component, effect, inject, untracked } from '@angular/core';
+import { Router, RouterOutlet } from '@angular/router';
 import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
@@ -19,10 +19,18 @@ import { Topbar } from './topbar';
   styleUrl: './app-shell.css',
 })
 export class AppShell {
+  private readonly sessions = inject(EmployeeSessionStore);
+  private readonly router = inject(Router);
+
   protected readonly layout = inject(LayoutPreferenceService);
-  protected readonly locked = inject(EmployeeSessionStore).locked;
+  protected readonly locked = this.sessions.locked;
 
   constructor() {
+    effect(() => {
+      if (this.sessions.expelled()) {
+        untracked(() => void this.router.navigateByUrl('/login'));
+      }
+    });
     const lock = inject(LockStore);
     listenToWindowKeys((event) => lock.onKeydown(event));
     inject(ShopProfileStore)

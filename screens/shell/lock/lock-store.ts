@@ -1,11 +1,12 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { DesktopBridge } from '#common/bridge/desktop-bridge';
 import { INCORRECT_PIN, PIN_LENGTH } from '#common/staff/pin';
-import { shopUserAccessId } from '#common/staff/shop-user';
+import { LOGIN_DISABLED, shopUserAccessId } from '#common/staff/shop-user';
 import { AccessService } from '#screens/shared/access/access-service';
 import { desktopBridge } from '#screens/shared/clients/desktop-bridge';
 import { failureText } from '#screens/shared/format/failure-text';
 import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
+import { findLoginList, withoutLongWait } from '#screens/shared/session/login-list';
 import { Busy } from '#screens/shared/state/busy';
 
 export function isLockKey(event: KeyboardEvent): boolean {
@@ -78,10 +79,16 @@ export class LockStore {
     }
   }
 
-  /** A shop user is no local employee: their PIN is checked against this computer's offline login cache. */
+  /** The PIN is checked where the login would check it. Someone whom it no longer offers as a shop user is sent there. */
   private async refusalOf(bridge: DesktopBridge, employeeId: string, pin: string): Promise<string | null> {
     if (this.access.store()?.activeUserId === shopUserAccessId(employeeId)) {
-      const answer = await bridge.activation.erpLogin({ userId: employeeId, pin, offline: true });
+      const { people, loginSource } = await withoutLongWait(bridge, findLoginList(bridge));
+      if (loginSource === 'LOCAL' || !people.some(({ id }) => id === employeeId)) {
+        this.session.expel();
+        return LOGIN_DISABLED;
+      }
+      const offline = loginSource === 'ERP_OFFLINE';
+      const answer = await bridge.activation.erpLogin({ userId: employeeId, pin, offline });
       return answer.ok ? null : answer.error.message || INCORRECT_PIN;
     }
     const answer = await bridge.employee.verifyPin({ employeeId, pin });

@@ -2,6 +2,9 @@ import type { DesktopBridge } from '#common/bridge/desktop-bridge';
 import type { LoginCandidate } from '#common/staff/employee';
 import type { ShopUser } from '#common/staff/shop-user';
 
+/** How long the cloud service is waited for while there are people who can sign in without it. */
+const PATIENCE_MS = 1500;
+
 export type LoginSource = 'ERP_ONLINE' | 'ERP_OFFLINE' | 'LOCAL';
 
 export interface LoginList {
@@ -10,7 +13,8 @@ export interface LoginList {
 }
 
 /** Who may sign in at this computer. The first source with anybody in it wins; sources are never mixed. */
-export async function findLoginList({ activation, employee }: DesktopBridge): Promise<LoginList> {
+export async function findLoginList(bridge: DesktopBridge): Promise<LoginList> {
+  const { activation, employee } = bridge;
   const online = await activation.erpLoginUsers(false);
   if (online.ok && online.data.length > 0) {
     console.info('[Login] Active ERP users loaded for terminal.', online.data.length);
@@ -21,10 +25,10 @@ export async function findLoginList({ activation, employee }: DesktopBridge): Pr
     (!online.ok && online.error.message) || 'No ERP users returned.',
   );
 
-  const cached = await activation.erpLoginUsers(true);
-  if (cached.ok && cached.data.length > 0) {
-    console.info('[Login] Cached ERP users loaded for offline terminal login.', cached.data.length);
-    return { people: toCandidates(cached.data), loginSource: 'ERP_OFFLINE' };
+  const cached = await offlineList(bridge);
+  if (cached) {
+    console.info('[Login] Cached ERP users loaded for offline terminal login.', cached.people.length);
+    return cached;
   }
 
   const people = await employee.loginCandidates();
@@ -32,6 +36,17 @@ export async function findLoginList({ activation, employee }: DesktopBridge): Pr
     console.info('[Login] Using local employee login fallback.', people.length);
   }
   return { people, loginSource: 'LOCAL' };
+}
+
+/** The list that is being found or, when the service keeps silent, the one that needs no service. */
+export async function withoutLongWait(bridge: DesktopBridge, finding: Promise<LoginList>): Promise<LoginList> {
+  const found = await Promise.race([finding, new Promise<null>((resolve) => setTimeout(resolve, PATIENCE_MS, null))]);
+  return found ?? (await offlineList(bridge)) ?? finding;
+}
+
+async function offlineList({ activation }: DesktopBridge): Promise<LoginList | null> {
+  const cached = await activation.erpLoginUsers(true);
+  return cached.ok && cached.data.length > 0 ? { people: toCandidates(cached.data), loginSource: 'ERP_OFFLINE' } : null;
 }
 
 /** Whether a shop user has a PIN is for the cloud service to say, at the sign-in. */
