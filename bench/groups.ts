@@ -18,6 +18,7 @@ const GROUPS: Record<string, Group> = {
   database: { shops: ['large'], load: () => import('./groups/database.ts') },
   bridge: { shops: BOTH, load: () => import('./groups/bridge.ts') },
   screens: { shops: ['large'], load: () => import('./groups/screens.ts') },
+  stalls: { shops: ['large'], load: () => import('./groups/stalls.ts') },
   network: { shops: ['large'], load: () => import('./groups/network.ts') },
   sync: { shops: ['large'], load: () => import('./groups/sync.ts') },
   memory: { shops: ['large'], load: () => import('./groups/memory.ts') },

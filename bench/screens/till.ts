@@ -4,7 +4,7 @@ import type { Page } from '@playwright/test';
 import { openRoute } from '#tests/support/sign-in';
 import { Till } from '#tests/support/till';
 import type { Figure } from '../figure.ts';
-import { Shelf, type ShelvedUnit } from '../shops/shelf.ts';
+import { Shelf, type ShelvedUnit, unitsWithOwnBarcode } from '../shops/shelf.ts';
 
 const SCANS = 30;
 const SCAN_GAP_MS = 100;
@@ -26,11 +26,6 @@ export async function measureTill(page: Page, units: ShelvedUnit[]): Promise<Fig
     { name: 'Scan to painted line, burst of 30', samples: onShortBill, targets: [{ under: 50 }] },
     { name: 'The same on a bill of 100 lines', samples: onLongBill, targets: [{ under: 50 }] },
   ];
-}
-
-/** Each of these makes a line of its own. */
-function unitsWithOwnBarcode(units: ShelvedUnit[]): ShelvedUnit[] {
-  return [...Map.groupBy(units, ({ barcode }) => barcode).values()].filter(({ length }) => length === 1).flat();
 }
 
 /** Leaves one entry in the page's timeline for each new line. */

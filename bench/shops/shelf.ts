@@ -31,6 +31,11 @@ export function readShelvedUnits(database: Database, purchaseId?: string): Shelv
     .all({ purchaseId });
 }
 
+/** Each of these makes a line of its own. */
+export function unitsWithOwnBarcode(units: ShelvedUnit[]): ShelvedUnit[] {
+  return [...Map.groupBy(units, ({ barcode }) => barcode).values()].filter(({ length }) => length === 1).flat();
+}
+
 /** What customers choose from. A unit that was taken is not offered again. */
 export class Shelf {
   private readonly dice = new Dice();

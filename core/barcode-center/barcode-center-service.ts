@@ -1,5 +1,5 @@
 import type { PrintExecutionRow, PrintJobsRequest } from '#common/labels/execution-records';
-import type { LabelJobRow, PendingLabelRow, PrintHistoryRow } from '#common/labels/job-records';
+import type { LabelJobRow, PrintHistoryRow } from '#common/labels/job-records';
 import type { PreparedLanPrint } from '#common/labels/lan-print-records';
 import type { PrinterResult } from '#common/labels/printer-records';
 import type { LabelTemplateInput } from '#common/labels/template-records';
@@ -73,11 +73,11 @@ export class BarcodeCenterService {
   readonly retryJob = retryJob;
   readonly resumeJob = resumeJob;
   readonly cancelJob = cancelJob;
+  readonly getPendingLabels = readPendingLabels;
+  readonly releaseAbandonedJobs = releaseAbandonedJobs;
 
-  getPendingLabels(): PendingLabelRow[] {
-    releaseAbandonedJobs();
-    this.integrityWatch.warnAboutViolations();
-    return readPendingLabels();
+  warnAboutViolations(): Promise<void> {
+    return this.integrityWatch.warnAboutViolations();
   }
 
   reprint(

@@ -1,3 +1,4 @@
+import { backgroundThreads } from '#core/database/background-threads';
 import { queryValue } from '#core/database/connection';
 import { log } from '#core/logging/log';
 import { unfinishedJobSql } from '#core/stock/label-rules';
@@ -33,18 +34,26 @@ export function barcodeIntegrity() {
   };
 }
 
+export const INTEGRITY_TASKS = { barcodeIntegrity };
+const inBackground = backgroundThreads.callerOf<typeof INTEGRITY_TASKS>();
+
 /** The counts only feed a warning, so a screen that refreshes often pays for them once a minute. */
 export class IntegrityWatch {
   private checkedAt = -Infinity;
 
-  warnAboutViolations(): void {
+  /** Never fails. */
+  async warnAboutViolations(): Promise<void> {
     if (Math.abs(Date.now() - this.checkedAt) < CHECK_INTERVAL_MS) {
       return;
     }
     this.checkedAt = Date.now();
-    const counts = barcodeIntegrity();
-    if (Object.values(counts).some((violations) => violations > 0)) {
-      log.warn('[BarcodeLifecycle] Integrity violations', counts);
+    try {
+      const counts = await (await inBackground('barcodeIntegrity')).read();
+      if (Object.values(counts).some((violations) => violations > 0)) {
+        log.warn('[BarcodeLifecycle] Integrity violations', counts);
+      }
+    } catch (failure) {
+      log.info('[BarcodeLifecycle] The integrity counts were not taken.', failure);
     }
   }
 }

@@ -85,17 +85,17 @@ describe('pending labels', () => {
     expect(steps.filter((step) => /SEARCH (?!batch|receipt).*AUTOMATIC/.test(step))).toEqual([]);
   });
 
-  it('warns about broken references at most once a minute, and never about shared barcodes', () => {
+  it('warns about broken references at most once a minute, and never about shared barcodes', async () => {
     vi.useFakeTimers({ toFake: ['Date'] });
     const warn = vi.spyOn(log, 'warn');
     aStockedProduct({ quantity: 3, barcodeMode: 'PER_SKU' });
-    labelService().getPendingLabels();
+    await labelService().warnAboutViolations();
     execute("UPDATE barcode_print_jobs SET barcode_id = 'gone'");
-    labelService().getPendingLabels();
+    await labelService().warnAboutViolations();
     expect(warn).not.toHaveBeenCalled();
 
     vi.advanceTimersByTime(60_000);
-    labelService().getPendingLabels();
+    await labelService().warnAboutViolations();
     expect(warn).toHaveBeenCalledExactlyOnceWith(
       '[BarcodeLifecycle] Integrity violations',
       expect.objectContaining({ pendingJobWithoutBarcode: 1, productItemWithoutBarcode: 0 }),
@@ -192,4 +192,27 @@ it('searches the labels whose first print is done, newest purchase first', async
   expect(labelService().search(older.purchaseNumber)).toMatchObject([
     { source_type: 'PURCHASE', source_id: older.id, supplier_line_number: 1, original_print_copies: 1 },
   ]);
+});
+
+it('looks past the newest purchases when their labels do not fill the search', () => {
+  const buy = (productName: string, purchaseDate: string, quantity: number) =>
+    aVerifiedPurchase({ purchaseDate, lines: [{ sku: aProduct({ productName }).sku, quantity }] });
+  const markPrinted = ({ id }: { id: string }) =>
+    execute(
+      `INSERT INTO print_history (id, print_job_id, barcode_id, template_id, printer_id, copies, printed_at, source, success)
+       SELECT id, id, barcode_id, '', '', 1, 0, 'QUEUE', 1 FROM barcode_print_jobs WHERE source_reference = ?`,
+      [id],
+    );
+  const found = (query: string) =>
+    new Set(
+      labelService()
+        .search(query)
+        .map((row) => row.product_name),
+    );
+  markPrinted(buy('Kurta', '2026-01-05', 1));
+  const newest = buy('Socks', '2026-02-01', 6001);
+  expect(found('')).toEqual(new Set(['Kurta']));
+
+  markPrinted(newest);
+  expect([found(''), found('kurta')]).toEqual([new Set(['Socks']), new Set(['Kurta'])]);
 });

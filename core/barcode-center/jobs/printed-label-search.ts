@@ -1,6 +1,6 @@
 import { barcodeLookupCandidates } from '#common/barcodes/barcode-normalizer';
 import type { PrintedLabelRow } from '#common/labels/job-records';
-import { queryAll } from '#core/database/connection';
+import { queryAll, queryValue } from '#core/database/connection';
 import { initialPrintSql } from '#core/stock/label-rules';
 import { JOB_PURCHASE_JOINS, LABELLED_ITEM_COLUMNS } from './job-purchase.ts';
 
@@ -50,10 +50,25 @@ const CANDIDATES_SQL = `
     WHERE ${matchSql(...PURCHASE_VALUES)}
   )`;
 
-const MATCHING = `barcode.id IN (${CANDIDATES_SQL})
-  AND ${matchSql(...PURCHASE_VALUES, ...SKU_VALUES, 'barcode.barcode', 'item.item_code')}`;
+const MATCHES_SQL = matchSql(...PURCHASE_VALUES, ...SKU_VALUES, 'barcode.barcode', 'item.item_code');
 
-const printedLabelsSql = (condition: string) => `
+// The newest purchases come first in the answer, so when they fill it, no older label needs looking at.
+const OF_RECENT_PURCHASES_SQL = `purchase.purchase_date >= @since AND barcode.id IN (
+  SELECT job.barcode_id
+  FROM purchases purchase
+  CROSS JOIN barcode_print_jobs job ON job.source = 'PURCHASE' AND job.source_reference = purchase.id
+  WHERE purchase.purchase_date >= @since
+)`;
+
+/** The date since which enough labels were bought to fill an answer, although some of them still wait. */
+const RECENT_SINCE_SQL = `
+  SELECT purchase.purchase_date
+  FROM purchases purchase
+  CROSS JOIN barcode_print_jobs job ON job.source = 'PURCHASE' AND job.source_reference = purchase.id
+  ORDER BY purchase.purchase_date DESC
+  LIMIT 1 OFFSET ${3 * MAX_ROWS}`;
+
+const printedLabelsSql = (...conditions: string[]) => `
   WITH pattern AS MATERIALIZED (SELECT value FROM json_each(@patterns))
   SELECT barcode.id, barcode.barcode, barcode.product_item_id, barcode.barcode_type, barcode.is_primary,
          barcode.status, barcode.created_at,
@@ -77,7 +92,7 @@ const printedLabelsSql = (condition: string) => `
   JOIN product_skus sku ON sku.id = item.product_sku_id
   ${SKU_DETAIL_JOINS}
   ${JOB_PURCHASE_JOINS}
-  WHERE barcode.is_primary = 1 AND ${condition}
+  WHERE barcode.is_primary = 1 AND ${conditions.join(' AND ')}
   ORDER BY purchase.purchase_date DESC NULLS LAST,
            CASE WHEN purchase.purchase_date IS NULL THEN history.printed_at END DESC,
            COALESCE(purchase.purchase_number, 'Opening Stock'),
@@ -96,5 +111,9 @@ export function searchPrintedLabels(query: unknown): PrintedLabelRow[] {
   const text = query.trim();
   const terms = new Set([text, ...barcodeLookupCandidates(text)].map((term) => term.trim()).filter(Boolean));
   const patterns = JSON.stringify([...terms].map((term) => `%${term}%`));
-  return queryAll<PrintedLabelRow>(printedLabelsSql(terms.size > 0 ? MATCHING : 'TRUE'), { patterns });
+  const [matches, isCandidate] = terms.size > 0 ? [MATCHES_SQL, `barcode.id IN (${CANDIDATES_SQL})`] : ['TRUE', 'TRUE'];
+
+  const since = queryValue<number>(RECENT_SINCE_SQL) ?? null;
+  const recent = queryAll<PrintedLabelRow>(printedLabelsSql(OF_RECENT_PURCHASES_SQL, matches), { patterns, since });
+  return recent.length === MAX_ROWS ? recent : queryAll(printedLabelsSql(isCandidate, matches), { patterns });
 }

@@ -1,5 +1,6 @@
 // One core plays both computers here: the routes call its own Main / Host operations.
 import { beforeEach, expect, it, vi } from 'vitest';
+import { LABEL_ROUTES } from '#core/local-hub/routes/label-routes';
 import { log } from '#core/logging/log';
 import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
 import { aStockedProduct } from '#tests/support/catalogue';
@@ -84,7 +85,8 @@ it('frees reserved jobs an hour after no report arrived', async () => {
 
   vi.advanceTimersByTime(1);
   const released = { status: 'FAILED', failure_message: 'Printing was interrupted before completion.' };
-  expect(labelService().getPendingLabels()).toMatchObject([released, released]);
+  const pending = await LABEL_ROUTES['pending-labels'].run({});
+  expect(await pending.read()).toMatchObject([released, released]);
 });
 
 it('records a completion whole or not at all, and never more copies than remain', () => {

@@ -1,4 +1,5 @@
 import { getQueue } from '#core/barcode-center/jobs/job-rows';
+import { readPendingLabels } from '#core/barcode-center/jobs/pending-labels';
 import { getPrintHistory } from '#core/barcode-center/jobs/print-history';
 import { searchPrintedLabels } from '#core/barcode-center/jobs/printed-label-search';
 import { backgroundThreads } from '#core/database/background-threads';
@@ -11,6 +12,7 @@ import { searchPurchases } from '#core/purchases/purchase-reads';
 export const BACKGROUND_READS = {
   getPrintHistory,
   getQueue,
+  readPendingLabels,
   readStockBatches,
   readStockSummary,
   salesHistory,

@@ -14,7 +14,7 @@ export const LABEL_ROUTES = {
   queue: action(({ status }: { status?: string }) => inBackground('getQueue', status), {
     reads: { status: textIfPresent },
   }),
-  'pending-labels': action(() => labels().getPendingLabels()),
+  'pending-labels': action(pendingLabels),
   'queue-summary': action(() => labels().getQueueSummary()),
   search: action(({ query }: { query?: string }) => inBackground('searchPrintedLabels', query ?? ''), {
     reads: { query: text },
@@ -40,3 +40,10 @@ export const LABEL_ROUTES = {
   'complete-print': action((report: LanCompletionReport) => labels().completeLanPrint(report)),
   'fail-print': action((report: LanFailureReport) => labels().failLanPrint(report)),
 };
+
+async function pendingLabels() {
+  labels().releaseAbandonedJobs();
+  const answer = await inBackground('readPendingLabels');
+  void labels().warnAboutViolations();
+  return answer;
+}
