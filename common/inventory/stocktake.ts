@@ -24,7 +24,7 @@ export interface StocktakeItem {
   resolution: StocktakeResolution | null;
 }
 
-export interface Stocktake {
+export interface StocktakeSession {
   id: string;
   stocktakeCode: string;
   scope: StocktakeScope;
@@ -37,6 +37,9 @@ export interface Stocktake {
   startedAt: number;
   completedAt: number | null;
   cancelledAt: number | null;
+}
+
+export interface Stocktake extends StocktakeSession {
   /** The latest scan first, then the items not yet scanned by barcode. */
   items: StocktakeItem[];
 }
@@ -49,6 +52,8 @@ export interface StartStocktakeInput {
 export interface ScanStocktakeInput {
   id: string;
   barcode: string;
+  /** How many scans the caller already holds. When that is all before this one, only this one's item is answered. */
+  scansKnown?: number;
 }
 
 export interface CompleteStocktakeInput {

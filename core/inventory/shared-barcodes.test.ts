@@ -120,7 +120,7 @@ it('counts a shared barcode on one line, and restores a lost unit from a further
   sellByScanning(medium, 1);
   const [lostId = ''] = available(medium);
   inventory().createAdjustment({ productItemId: lostId, targetStatus: 'LOST' });
-  const { id, items } = inventory().startStocktake('ENTIRE_STORE');
+  const { id, items } = inventory().getStocktake(inventory().startStocktake('ENTIRE_STORE').id);
   expect(items).toMatchObject([{ barcode, expected: true }]);
   aSale([rowOf(items.map((line) => ({ id: line.productItemId })))]);
 

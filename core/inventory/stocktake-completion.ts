@@ -2,8 +2,8 @@ import type { ItemState } from '#common/inventory/stock-records';
 import {
   type CompleteStocktakeInput,
   MISSING_ITEM_RESOLUTIONS,
-  type Stocktake,
   type StocktakeResolution,
+  type StocktakeSession,
   UNEXPECTED_ITEM_RESOLUTIONS,
 } from '#common/inventory/stocktake';
 import { isOneOf } from '#common/plain-values';
@@ -11,7 +11,7 @@ import { execute, queryAll, transaction } from '#core/database/connection';
 import { entriesOf } from './input-checks.ts';
 import { findItems, type InventoryItem, inventoryStatus } from './inventory-item.ts';
 import { bookStateChange } from './item-bookings.ts';
-import { readStocktake, refreshStocktakeCounts, requireActiveSession } from './stocktake-sessions.ts';
+import { requireActiveSession, requireSession } from './stocktake-sessions.ts';
 
 /** A line that was expected and not scanned, or scanned and not expected. */
 interface Discrepancy {
@@ -30,10 +30,10 @@ interface ResolvedDiscrepancy extends Discrepancy {
 const MOST_BARCODES_NAMED = 10;
 
 /** Writes the resolved differences of a count to the ledger and the state history, all or none. */
-export function completeStocktake(input: CompleteStocktakeInput): Stocktake {
+export function completeStocktake(input: CompleteStocktakeInput): StocktakeSession {
   return transaction(() => {
     const { id, stocktakeCode } = requireActiveSession(input.id);
-    const lines = withResolutions(readDiscrepancies(id), input);
+    const lines = linesNotKept(readDiscrepancies(id), input);
     const changes = lines.filter((line) => line.target !== line.originalStatus);
     const items = findItems(changes.map((line) => line.productItemId));
     refuseOutdatedChanges(changes, items);
@@ -41,9 +41,9 @@ export function completeStocktake(input: CompleteStocktakeInput): Stocktake {
     for (const line of lines) {
       settle(line, items.get(line.productItemId), stocktakeCode, now);
     }
-    refreshStocktakeCounts(id);
+    keepOtherLines(id);
     execute(`UPDATE inventory_stocktake_sessions SET status = 'COMPLETED', completed_at = ? WHERE id = ?`, [now, id]);
-    return readStocktake(id);
+    return requireSession(id);
   });
 }
 
@@ -57,15 +57,15 @@ function readDiscrepancies(stocktakeId: string): Discrepancy[] {
   );
 }
 
-function withResolutions(lines: Discrepancy[], input: CompleteStocktakeInput): ResolvedDiscrepancy[] {
+function linesNotKept(lines: Discrepancy[], input: CompleteStocktakeInput): ResolvedDiscrepancy[] {
   const resolutions = new Map(entriesOf(input.resolutions).map((entry) => [entry.productItemId, entry.resolution]));
-  return lines.map((line) => {
+  return lines.flatMap((line) => {
     const resolution = resolutions.get(line.productItemId);
     if (resolution === undefined) {
       throw new Error('Resolve every missing and unexpected item before confirmation.');
     }
     const target = line.isMissing ? stateOfMissingItem(line, resolution) : stateOfUnexpectedItem(line, resolution);
-    return { ...line, resolution, target };
+    return resolution === 'KEEP_AVAILABLE' || resolution === 'KEEP_STATUS' ? [] : { ...line, resolution, target };
   });
 }
 
@@ -98,6 +98,16 @@ function settle(line: ResolvedDiscrepancy, item: InventoryItem | undefined, stoc
     target,
     line.id,
   ]);
+}
+
+/** In one statement: a count that was not finished leaves most of the shop missing, and kept. */
+function keepOtherLines(stocktakeId: string): void {
+  execute(
+    `UPDATE inventory_stocktake_items
+     SET resolution = IIF(expected, 'KEEP_AVAILABLE', 'KEEP_STATUS'), resolved_status = original_status
+     WHERE stocktake_id = ? AND expected <> scanned AND resolution IS NULL`,
+    [stocktakeId],
+  );
 }
 
 function stateOfMissingItem({ barcode }: Discrepancy, resolution: StocktakeResolution): ItemState {

@@ -1,15 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import type { Stocktake, StocktakeScope } from '#common/inventory/stocktake';
+import type { Stocktake, StocktakeScope, StocktakeSession } from '#common/inventory/stocktake';
 import { isOneOf, trimmedText } from '#common/plain-values';
-import { execute, insertRow, queryAll, queryOne, queryValue, transaction } from '#core/database/connection';
-import { availableForInventorySql, inventoryStatusSql, itemBarcodeSql, sharedBarcodeSql } from '#core/stock/item-rules';
+import { execute, insertRow, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
+import { availableForInventorySql, EVERY_SOLD_ITEM_SQL, inventoryStatusSql, itemBarcodeSql, itemStateSql, sharedBarcodeSql } from '#core/stock/item-rules';
 import { requireText } from './input-checks.ts';
-import { readStocktake, refreshStocktakeCounts, requireActiveSession } from './stocktake-sessions.ts';
-
-interface LabelledItem {
-  id: string;
-  barcode: string;
-}
+import { readStocktakeWithLine, requireActiveSession, requireSession } from './stocktake-sessions.ts';
 
 /** What a barcode stands for: one item or, when it is shared, any unit of the SKU. */
 interface ScannedGoods {
@@ -22,7 +17,7 @@ interface ScannedGoods {
 const WRITTEN_OFF_SQL = `('DAMAGED', 'LOST', 'THEFT')`;
 
 /** Records which items should be on the shelves. Counting changes no stock. */
-export function startStocktake(scope: StocktakeScope, productId?: string | null): Stocktake {
+export function startStocktake(scope: StocktakeScope, productId?: string | null): StocktakeSession {
   if (!isOneOf(['ENTIRE_STORE', 'PRODUCT'], scope)) {
     throw new Error('Select Entire Store or Product.');
   }
@@ -30,25 +25,25 @@ export function startStocktake(scope: StocktakeScope, productId?: string | null)
 
   return transaction(() => {
     const id = randomUUID();
-    const items = expectedItems(countedProductId);
     insertRow('inventory_stocktake_sessions', {
       id,
       stocktake_code: nextStocktakeCode(),
       scope,
       product_id: countedProductId,
       status: 'IN_PROGRESS',
-      expected_count: items.length,
+      expected_count: 0,
       started_at: Date.now(),
     });
-    for (const item of items) {
-      insertExpectedLine(id, item);
-    }
-    refreshStocktakeCounts(id);
-    return readStocktake(id);
+    const expected = insertExpectedLines(id, countedProductId);
+    updateRow('inventory_stocktake_sessions', id, { expected_count: expected, missing_count: expected });
+    return requireSession(id);
   });
 }
 
-/** The scan must equal the barcode of an item exactly: a count identifies units, so no other form is tried. */
+/**
+ * The scan must equal the barcode of an item exactly: a count identifies units, so no other form is tried.
+ * Of the items it answers only the scanned one.
+ */
 export function scanStocktake(id: string, scannedText: string): Stocktake {
   const barcode = trimmedText(scannedText);
   if (!/^\d+$/.test(barcode)) {
@@ -61,21 +56,21 @@ export function scanStocktake(id: string, scannedText: string): Stocktake {
     if (session.scope === 'PRODUCT' && goods.productId !== session.productId) {
       throw new Error('This barcode is outside the Stocktake product scope.');
     }
-    if (!matchExpectedLine(session.id, barcode) && !addUnexpectedLine(session.id, barcode, goods)) {
+    const lineId = matchExpectedLine(session, barcode) ?? addUnexpectedLine(session, barcode, goods);
+    if (!lineId) {
       throw new Error(`Barcode ${barcode} has already been scanned.`);
     }
-    refreshStocktakeCounts(session.id);
-    return readStocktake(session.id);
+    return readStocktakeWithLine(session.id, lineId);
   });
 }
 
-export function cancelStocktake(id: string): Stocktake {
+export function cancelStocktake(id: string): StocktakeSession {
   const session = requireActiveSession(id);
   execute(`UPDATE inventory_stocktake_sessions SET status = 'CANCELLED', cancelled_at = ? WHERE id = ?`, [
     Date.now(),
     session.id,
   ]);
-  return readStocktake(session.id);
+  return requireSession(session.id);
 }
 
 function nextStocktakeCode(): string {
@@ -85,24 +80,28 @@ function nextStocktakeCode(): string {
   return `STK${String((highest ?? 0) + 1).padStart(6, '0')}`;
 }
 
-/** One for each barcode. Beside MIN, SQLite takes the id from the row of the oldest unit that carries it. */
-function expectedItems(productId: string | null): LabelledItem[] {
-  return queryAll<LabelledItem>(
-    `SELECT item.id, ${itemBarcodeSql('item')} AS barcode, MIN(item.created_at)
-     FROM product_items item
-     WHERE ${productId === null ? 'TRUE' : 'item.product_id = @productId'} AND ${availableForInventorySql('item.id')}
-     GROUP BY barcode
-     HAVING barcode IS NOT NULL`,
-    { productId },
-  );
-}
-
-function insertExpectedLine(stocktakeId: string, item: LabelledItem): void {
-  execute(
+/**
+ * One for each barcode; answers how many. Beside MIN, SQLite takes the id from the row of the oldest unit that carries
+ * it. The lines' ids are one random id counted up, so that they fill their index in order.
+ */
+function insertExpectedLines(stocktakeId: string, productId: string | null): number {
+  const isOnTheShelf =
+    productId === null
+      ? `item.id NOT IN (${EVERY_SOLD_ITEM_SQL}) AND ${itemStateSql('item.id')} = 'AVAILABLE'`
+      : `item.product_id = @productId AND ${availableForInventorySql('item.id')}`;
+  return execute(
     `INSERT INTO inventory_stocktake_items (
        id, stocktake_id, product_item_id, barcode, expected, scanned, original_status
-     ) VALUES (?, ?, ?, ?, 1, 0, 'AVAILABLE')`,
-    [randomUUID(), stocktakeId, item.id, item.barcode],
+     )
+     SELECT printf('%.24s%012x', @anyId, ROW_NUMBER() OVER ()), @stocktakeId, id, barcode, 1, 0, 'AVAILABLE'
+     FROM (
+       SELECT item.id, ${itemBarcodeSql('item')} AS barcode, MIN(item.created_at)
+       FROM product_items item
+       WHERE ${isOnTheShelf}
+       GROUP BY barcode
+       HAVING barcode IS NOT NULL
+     )`,
+    { anyId: randomUUID(), stocktakeId, productId },
   );
 }
 
@@ -126,24 +125,29 @@ function requireGoodsWithBarcode(barcode: string): ScannedGoods {
 }
 
 /** By the barcode, so that the scan matches whatever has become of the line's unit. */
-function matchExpectedLine(stocktakeId: string, barcode: string): boolean {
-  const changedLines = execute(
+function matchExpectedLine(session: StocktakeSession, barcode: string): string | undefined {
+  const lineId = queryValue<string>(
     `UPDATE inventory_stocktake_items
      SET scanned = 1, scan_result = 'MATCHED', scanned_at = ?
-     WHERE stocktake_id = ? AND barcode = ? AND +scanned = 0`,
-    [Date.now(), stocktakeId, barcode],
+     WHERE stocktake_id = ? AND barcode = ? AND +scanned = 0
+     RETURNING id`,
+    [Date.now(), session.id, barcode],
   );
-  return changedLines > 0;
+  if (lineId) {
+    const counts = { matched_count: session.matchedCount + 1, missing_count: session.missingCount - 1 };
+    updateRow('inventory_stocktake_sessions', session.id, counts);
+  }
+  return lineId;
 }
 
 /**
- * Answers false when the barcode has no unit left to stand for. A shared one stands for an available unit before any
+ * Answers nothing when the barcode has no unit left to stand for. A shared one stands for an available unit before any
  * other, and once it has its line only for a written-off unit, which can then be restored.
  */
-function addUnexpectedLine(stocktakeId: string, barcode: string, goods: ScannedGoods): boolean {
+function addUnexpectedLine(session: StocktakeSession, barcode: string, goods: ScannedGoods): string | undefined {
   const hasLine = (condition: string) =>
     `EXISTS (SELECT 1 FROM inventory_stocktake_items line WHERE line.stocktake_id = @stocktakeId AND ${condition})`;
-  const addedLines = execute(
+  const lineId = queryValue<string>(
     `INSERT INTO inventory_stocktake_items (
        id, stocktake_id, product_item_id, barcode, expected, scanned, scan_result, original_status, scanned_at
      )
@@ -153,8 +157,12 @@ function addUnexpectedLine(stocktakeId: string, barcode: string, goods: ScannedG
        AND NOT ${hasLine('line.product_item_id = item.id')}
        AND (status IN ${WRITTEN_OFF_SQL} OR NOT ${hasLine('line.barcode = @barcode')})
      ORDER BY status <> 'AVAILABLE', status NOT IN ${WRITTEN_OFF_SQL}, status <> 'SOLD', item.created_at, item.id
-     LIMIT 1`,
-    { ...goods, id: randomUUID(), stocktakeId, barcode, now: Date.now() },
+     LIMIT 1
+     RETURNING id`,
+    { ...goods, id: randomUUID(), stocktakeId: session.id, barcode, now: Date.now() },
   );
-  return addedLines > 0;
+  if (lineId) {
+    updateRow('inventory_stocktake_sessions', session.id, { unexpected_count: session.unexpectedCount + 1 });
+  }
+  return lineId;
 }

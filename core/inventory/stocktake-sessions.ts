@@ -1,9 +1,7 @@
-import type { Stocktake, StocktakeItem } from '#common/inventory/stocktake';
+import type { Stocktake, StocktakeItem, StocktakeSession } from '#common/inventory/stocktake';
 import { trimmedText } from '#common/plain-values';
-import { execute, queryAll, queryOne } from '#core/database/connection';
+import { queryEach, queryOne } from '#core/database/connection';
 import { sourceLabel } from './source-label.ts';
-
-export type StocktakeSession = Omit<Stocktake, 'items'>;
 
 interface LineRow extends Omit<StocktakeItem, 'sourceLabel' | 'expected' | 'scanned'> {
   sourceType: string;
@@ -13,11 +11,20 @@ interface LineRow extends Omit<StocktakeItem, 'sourceLabel' | 'expected' | 'scan
 }
 
 export function readStocktake(id: string): Stocktake {
+  const session = requireSession(id);
+  return { ...session, items: readLines('line.stocktake_id = ?', session.id) };
+}
+
+export function readStocktakeWithLine(id: string, lineId: string): Stocktake {
+  return { ...requireSession(id), items: readLines('line.id = ?', lineId) };
+}
+
+export function requireSession(id: string): StocktakeSession {
   const session = findSession(id);
   if (!session) {
     throw new Error('Stocktake session was not found.');
   }
-  return { ...session, items: readLines(session.id) };
+  return session;
 }
 
 export function requireActiveSession(id: string): StocktakeSession {
@@ -26,21 +33,6 @@ export function requireActiveSession(id: string): StocktakeSession {
     throw new Error('Active Stocktake session was not found.');
   }
   return session;
-}
-
-export function refreshStocktakeCounts(id: string): void {
-  execute(
-    `UPDATE inventory_stocktake_sessions
-     SET (matched_count, missing_count, unexpected_count) = (
-       SELECT COUNT(*) FILTER (WHERE expected = 1 AND scanned = 1),
-              COUNT(*) FILTER (WHERE expected = 1 AND scanned = 0),
-              COUNT(*) FILTER (WHERE expected = 0 AND scanned = 1)
-       FROM inventory_stocktake_items
-       WHERE stocktake_id = @id
-     )
-     WHERE id = @id`,
-    { id },
-  );
 }
 
 function findSession(id: string): StocktakeSession | undefined {
@@ -55,8 +47,8 @@ function findSession(id: string): StocktakeSession | undefined {
   );
 }
 
-function readLines(stocktakeId: string): StocktakeItem[] {
-  const rows = queryAll<LineRow>(
+function readLines(condition: string, value: string): StocktakeItem[] {
+  const rows = queryEach<LineRow>(
     `SELECT line.id, item.id AS productItemId, line.barcode, item.product_id AS productId,
             product.product_name AS productName, item.product_sku_id AS productSkuId, sku.sku_label AS variant,
             item.source_type AS sourceType, purchase.purchase_number AS purchaseNumber, line.expected, line.scanned,
@@ -66,14 +58,14 @@ function readLines(stocktakeId: string): StocktakeItem[] {
      JOIN products product ON product.id = item.product_id
      JOIN product_skus sku ON sku.id = item.product_sku_id
      LEFT JOIN purchases purchase ON item.source_type = 'PURCHASE' AND purchase.id = item.source_id
-     WHERE line.stocktake_id = ?
+     WHERE ${condition}
      ORDER BY line.scanned_at DESC NULLS LAST, line.barcode`,
-    [stocktakeId],
+    [value],
   );
-  return rows.map(toStocktakeItem);
+  return Array.from(rows, toStocktakeItem);
 }
 
-// Written out field by field: every scan answers every line, and copying with a spread is several times slower.
+// Written out field by field: a count may have a line for every unit, and copying with a spread is several times slower.
 function toStocktakeItem(row: LineRow): StocktakeItem {
   return {
     id: row.id,

@@ -95,7 +95,8 @@ it('writes nothing for differences that are kept, and ends a session once', () =
   const lateArrival = unitOf(aStockedProduct({ quantity: 1 }).sku, 0);
   inventory().scanStocktake(id, lateArrival.barcode);
 
-  const { items } = complete(id, [unitOf(sku, 0), 'KEEP_AVAILABLE'], [lateArrival, 'RESTORE_AVAILABLE']);
+  complete(id, [unitOf(sku, 0), 'KEEP_AVAILABLE'], [lateArrival, 'RESTORE_AVAILABLE']);
+  const { items } = inventory().getStocktake(id);
 
   expect(stocktakeCode).toBe('STK000002');
   expect(items.map((item) => item.resolution)).toEqual(['RESTORE_AVAILABLE', 'KEEP_AVAILABLE']);

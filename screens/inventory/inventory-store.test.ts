@@ -189,3 +189,20 @@ test('each review of a stocktake starts afresh, and a count that ended elsewhere
   await count.cancelStocktake();
   expect(count.open()).toBe(false);
 });
+
+test('a stocktake scan is answered with its own line, or with all when an earlier answer was lost', async () => {
+  const { sku } = aStockedProduct({ quantity: 4 });
+  const [first, unheard, third] = [unitOf(sku, 0), unitOf(sku, 1), unitOf(sku, 2)];
+  const scans = vi.spyOn(shop.bridge.inventory, 'scanStocktake');
+  const count = (await openScreen()).window.get(StocktakeStore);
+  count.openStocktake();
+  await count.startStocktake();
+
+  await count.scanStocktake(first.barcode);
+  inventory().scanStocktake(count.stocktake()?.id ?? '', unheard.barcode);
+  await count.scanStocktake(third.barcode);
+
+  expect(scans.mock.settledResults.map(({ value }) => value.items.length)).toEqual([1, 4]);
+  expect(count.tally().variants()).toMatchObject([{ expected: 4, scanned: 3 }]);
+  expect(count.differences()).toMatchObject([{ barcode: unitOf(sku, 3).barcode }]);
+});

@@ -62,8 +62,8 @@ export function registerInventoryIpcHandlers(): void {
       return shop.dataRoute('inventory', 'start-stocktake', { scope, productId: asText(productId) || undefined });
     },
     scanStocktake(input) {
-      const { id, barcode } = requireObject(input, 'Invalid Stocktake scan.');
-      return shop.dataRoute('inventory', 'scan-stocktake', { id: asText(id), barcode: asText(barcode) });
+      const { id, barcode, scansKnown } = requireObject(input, 'Invalid Stocktake scan.');
+      return shop.dataRoute('inventory', 'scan-stocktake', { id: asText(id), barcode: asText(barcode), scansKnown });
     },
     completeStocktake: (input) =>
       shop.dataRoute('inventory', 'complete-stocktake', valueBody(input, 'Invalid Stocktake completion.')),

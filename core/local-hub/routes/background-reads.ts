@@ -5,6 +5,7 @@ import { searchPrintedLabels } from '#core/barcode-center/jobs/printed-label-sea
 import { backgroundThreads } from '#core/database/background-threads';
 import { readStockBatches } from '#core/inventory/stock-batches';
 import { readStockSummary } from '#core/inventory/stock-summary';
+import { readStocktake } from '#core/inventory/stocktake-sessions';
 import { salesHistory } from '#core/pos/history/sales-history';
 import { searchPurchases } from '#core/purchases/purchase-reads';
 
@@ -15,6 +16,7 @@ export const BACKGROUND_READS = {
   readPendingLabels,
   readStockBatches,
   readStockSummary,
+  readStocktake,
   salesHistory,
   searchPrintedLabels,
   searchPurchases,

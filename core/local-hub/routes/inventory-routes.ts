@@ -49,12 +49,23 @@ export const INVENTORY_ROUTES = {
   'replace-lost-labels': valueAction((value: LostLabelsInput) => inventory().replaceLostLabels(value)),
 
   'start-stocktake': action(
-    ({ scope, productId }: StartStocktakeInput) => inventory().startStocktake(scope, productId),
+    ({ scope, productId }: StartStocktakeInput) => withEveryItem(inventory().startStocktake(scope, productId)),
     { reads: { scope: text, productId: textIfPresent } },
   ),
-  'scan-stocktake': action(({ id, barcode }: ScanStocktakeInput) => inventory().scanStocktake(id, barcode), {
+  'scan-stocktake': action(scanStocktake, {
     reads: { id: text, barcode: text },
   }),
-  'complete-stocktake': valueAction((value: CompleteStocktakeInput) => inventory().completeStocktake(value)),
-  'cancel-stocktake': action(({ id }: ById) => inventory().cancelStocktake(id), { reads: { id: text } }),
+  'complete-stocktake': valueAction((value: CompleteStocktakeInput) => withEveryItem(inventory().completeStocktake(value))),
+  'cancel-stocktake': action(({ id }: ById) => withEveryItem(inventory().cancelStocktake(id)), { reads: { id: text } }),
 };
+
+/** A count of the whole shop has tens of thousands. */
+function withEveryItem({ id }: ById) {
+  return inBackground('readStocktake', id);
+}
+
+async function scanStocktake({ id, barcode, scansKnown }: ScanStocktakeInput) {
+  const withOwnItem = inventory().scanStocktake(id, barcode);
+  const earlierScans = withOwnItem.matchedCount + withOwnItem.unexpectedCount - 1;
+  return scansKnown === earlierScans ? withOwnItem : withEveryItem(withOwnItem);
+}

@@ -1,12 +1,12 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import type { Stocktake, StocktakeItem, StocktakeResolution, StocktakeScope } from '#common/inventory/stocktake';
+import type { StocktakeItem, StocktakeResolution, StocktakeScope, StocktakeSession } from '#common/inventory/stocktake';
 import { compareText } from '#common/plain-values';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { InventoryRights } from '../inventory-rights';
 import { InventoryStore } from '../inventory-store';
-import { tallyStocktake } from './stocktake-tally';
+import { StocktakeTally } from './stocktake-tally';
 
 const ALREADY_ENDED = 'Active Stocktake session was not found.';
 
@@ -25,7 +25,8 @@ export class StocktakeStore {
   readonly step = signal<'SCOPE' | 'SCAN' | 'REVIEW' | 'CONFIRM'>('SCOPE');
   readonly scope = signal<StocktakeScope>('ENTIRE_STORE');
   readonly productId = signal<string | null>(null);
-  readonly stocktake = signal<Stocktake | null>(null);
+  readonly stocktake = signal<StocktakeSession | null>(null);
+  readonly tally = signal(new StocktakeTally());
   readonly feedback = new Feedback();
   readonly saving = new Busy();
 
@@ -36,8 +37,7 @@ export class StocktakeStore {
       .sort((left, right) => compareText(left.label, right.label));
   });
   readonly canStart = computed(() => this.scope() !== 'PRODUCT' || this.productId() !== null);
-  readonly tally = computed(() => tallyStocktake(this.stocktake()?.items ?? []));
-  readonly differences = computed(() => [...this.tally().missing, ...this.tally().unexpected]);
+  readonly differences = computed(() => [...this.tally().missing(), ...this.tally().unexpected()]);
 
   openStocktake(productId: string | null = null): void {
     if (!this.rights.canAdjust()) {
@@ -57,7 +57,9 @@ export class StocktakeStore {
     }
     await this.saving.run(() =>
       this.feedback.attempt('Unable to start Stocktake.', async () => {
-        this.stocktake.set(await this.client.startStocktake(this.scope(), this.productId() ?? undefined));
+        const { items, ...session } = await this.client.startStocktake(this.scope(), this.productId() ?? undefined);
+        this.stocktake.set(session);
+        this.tally.set(new StocktakeTally(items));
         this.step.set('SCAN');
       }),
     );
@@ -134,11 +136,14 @@ export class StocktakeStore {
   private close(): void {
     this.open.set(false);
     this.stocktake.set(null);
+    this.tally.set(new StocktakeTally());
   }
 
   private async sendScan(id: string, barcode: string): Promise<boolean> {
     try {
-      this.stocktake.set(await this.client.scanStocktake(id, barcode));
+      const { items, ...session } = await this.client.scanStocktake(id, barcode, this.tally().scanned().length);
+      this.stocktake.set(session);
+      this.tally().addScans(items);
       return true;
     } catch (failure) {
       this.feedback.fail(failure, 'Unable to scan barcode.');

@@ -1,3 +1,4 @@
+import { computed, signal } from '@angular/core';
 import type { StocktakeItem } from '#common/inventory/stocktake';
 import { compareText } from '#common/plain-values';
 import { shortSkuLabel } from '../short-sku-label';
@@ -11,32 +12,52 @@ interface VariantCount {
   scanned: number;
 }
 
-/** Sorts the items of a count into its lists in one pass: every scan answers all of them, up to the whole shop. */
-export function tallyStocktake(items: readonly StocktakeItem[]) {
-  const scanned: StocktakeItem[] = [];
-  const missing: StocktakeItem[] = [];
-  const unexpected: StocktakeItem[] = [];
-  const variants = new Map<string, VariantCount>();
-  for (const item of items) {
-    if (item.scanned) {
-      scanned.push(item);
-    }
-    if (item.expected) {
-      const variant = variants.get(item.productSkuId) ?? emptyCount(item);
-      variant.expected++;
-      variant.scanned += Number(item.scanned);
-      variants.set(item.productSkuId, variant);
-    }
-    if (item.expected !== item.scanned) {
-      (item.expected ? missing : unexpected).push(item);
-    }
+/** The lists of a count. It may expect the whole shop, so a scan changes only what it touches. */
+export class StocktakeTally {
+  private readonly expected: readonly StocktakeItem[];
+  private readonly scannedIds = new Set<string>();
+  private readonly variantPositions: Map<string, number>;
+
+  readonly variants = signal<readonly VariantCount[]>([]);
+  /** The latest first. */
+  readonly scanned = signal<readonly StocktakeItem[]>([]);
+  readonly unexpected = computed(() => this.scanned().filter((item) => !item.expected));
+  readonly missing = computed(() =>
+    this.scanned().length === 0 ? this.expected : this.expected.filter(({ id }) => !this.scannedIds.has(id)),
+  );
+
+  constructor(items: readonly StocktakeItem[] = []) {
+    this.expected = items.filter((item) => item.expected);
+    this.variants.set(variantsOf(this.expected));
+    this.variantPositions = new Map(this.variants().map(({ productSkuId }, position) => [productSkuId, position]));
+    this.addScans(items);
   }
-  return {
-    scanned,
-    missing,
-    unexpected,
-    variants: [...variants.values()].sort((left, right) => compareText(left.label, right.label)),
-  };
+
+  /** Takes the scans among these lines that it does not know yet. */
+  addScans(items: readonly StocktakeItem[]): void {
+    const scans = items.filter(({ id, scanned }) => scanned && !this.scannedIds.has(id));
+    const variants = this.variants().slice();
+    for (const { id, expected, productSkuId } of scans) {
+      this.scannedIds.add(id);
+      const position = this.variantPositions.get(productSkuId) ?? -1;
+      const variant = variants[position];
+      if (expected && variant) {
+        variants[position] = { ...variant, scanned: variant.scanned + 1 };
+      }
+    }
+    this.variants.set(variants);
+    this.scanned.update((earlier) => scans.concat(earlier));
+  }
+}
+
+function variantsOf(expected: readonly StocktakeItem[]): VariantCount[] {
+  const variants = new Map<string, VariantCount>();
+  for (const item of expected) {
+    const variant = variants.get(item.productSkuId) ?? emptyCount(item);
+    variant.expected++;
+    variants.set(item.productSkuId, variant);
+  }
+  return [...variants.values()].sort((left, right) => compareText(left.label, right.label));
 }
 
 function emptyCount({ productSkuId, productName, variant }: StocktakeItem): VariantCount {

@@ -35,7 +35,7 @@ export class InventoryClient extends GroupClient<'inventory'> {
     return this.api.startStocktake({ scope, productId });
   }
 
-  scanStocktake(id: string, barcode: string) {
-    return this.api.scanStocktake({ id, barcode });
+  scanStocktake(id: string, barcode: string, scansKnown: number) {
+    return this.api.scanStocktake({ id, barcode, scansKnown });
   }
 }
