@@ -13,7 +13,8 @@ import { isRecord } from '../plain-values.ts';
 declare const TextEncoder: new () => { encode(text: string): Uint8Array<ArrayBuffer> };
 declare const TextDecoder: new () => { decode(bytes: Uint8Array, options: { stream: true }): string };
 
-const CHARACTERS_IN_A_PART = 128 * 1024;
+const ENTRIES_IN_FIRST_PART = 20;
+const BYTES_IN_A_PART = 48 * 1024;
 
 /** What arrives of a value. A list may be handed over as an iterator, so that it is never held whole. */
 export type Delivered<Value> = Value extends IteratorObject<infer Entry> ? Entry[] : Value;
@@ -71,18 +72,23 @@ export function* writeParts(value: unknown): Generator<Uint8Array<ArrayBuffer>> 
   yield* writeList(openingOf(others, name), list, '}');
 }
 
+/** Entries are written several times faster by the run than one by one. Each run's length sets that of the next. */
 function* writeList(before: string, list: Iterable<unknown>, after: string): Generator<Uint8Array<ArrayBuffer>> {
-  let text = `${before}[\n`;
-  let separator = '';
+  let lead = `${before}[\n`;
+  let run: unknown[] = [];
+  let runLength = ENTRIES_IN_FIRST_PART;
+  const lineOfRun = () => `${lead}${JSON.stringify(run).slice(1, -1)}\n`;
   for (const entry of list) {
-    text += separator + JSON.stringify(entry ?? null);
-    separator = ',';
-    if (text.length >= CHARACTERS_IN_A_PART) {
-      yield bytesOf(`${text}\n`);
-      text = '';
+    if (run.length >= runLength) {
+      const part = bytesOf(lineOfRun());
+      runLength = Math.ceil((run.length * BYTES_IN_A_PART) / part.length);
+      lead = ',';
+      run = [];
+      yield part;
     }
+    run.push(entry);
   }
-  yield bytesOf(`${text}\n]${after}`);
+  yield bytesOf(`${lineOfRun()}]${after}`);
 }
 
 /** Parses each line as it arrives, so that reading keeps pace with writing and never holds a page up for long. */

@@ -33,8 +33,8 @@ export function serveJobs(core: MessagePort, reads: Tasks): void {
 async function inSnapshot(databasePath: string, work: () => Promise<void>): Promise<void> {
   const database = new Sqlite(databasePath, { readonly: true });
   try {
-    database.pragma('temp_store = MEMORY');
-    database.pragma('cache_size = -32000');
+    // The process keeps much of what SQLite has once allocated, so the cache is small and long sorts go to a file.
+    database.pragma('cache_size = -8000');
     database.exec('BEGIN');
     setConnection(database);
     await work();

@@ -11,8 +11,9 @@ import { readStockBatches } from './stock-batches.ts';
 import { readBatchMovements, readMovements } from './stock-movements.ts';
 import { readStockSummary } from './stock-summary.ts';
 import { completeStocktake } from './stocktake-completion.ts';
-import { cancelStocktake, scanStocktake, startStocktake } from './stocktake-counting.ts';
+import { cancelStocktake, scanStocktake } from './stocktake-counting.ts';
 import { readStocktake } from './stocktake-sessions.ts';
+import { startStocktake } from './stocktake-start.ts';
 import { readCorrectionVariants } from './variant-change.ts';
 
 /** The inventory's one entrance. Purchases and sales change stock through the layer below it, `core/stock`. */

@@ -20,11 +20,16 @@ interface BatchRow extends Omit<StockBatch, Derived> {
 
 /** Every item ever received, of one product or of the whole shop, grouped by SKU, source and prices. */
 export function readStockBatches(productId?: string | null): StockBatch[] {
+  return [...eachStockBatch(productId)];
+}
+
+export function* eachStockBatch(productId?: string | null): Generator<StockBatch> {
   const scope = optionalText(productId);
   const facts = readItemFacts(scope);
-  return Array.from(readBatchRows(scope), (row) =>
-    toStockBatch(row, describeContents(row.productItemIds.split(','), JSON.parse(row.itemRows), row.skuBarcode, facts)),
-  );
+  for (const row of readBatchRows(scope)) {
+    const ids = row.productItemIds.split(',');
+    yield toStockBatch(row, describeContents(ids, JSON.parse(row.itemRows), row.skuBarcode, facts));
+  }
 }
 
 /** Grouped by the SKU's row number first: the items are stored nearly in that order, so they sort and join quickly. */

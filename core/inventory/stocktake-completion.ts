@@ -7,7 +7,7 @@ import {
   UNEXPECTED_ITEM_RESOLUTIONS,
 } from '#common/inventory/stocktake';
 import { isOneOf } from '#common/plain-values';
-import { execute, queryAll, transaction } from '#core/database/connection';
+import { execute, queryAll, queryValue, transaction } from '#core/database/connection';
 import { entriesOf } from './input-checks.ts';
 import { findItems, type InventoryItem, inventoryStatus } from './inventory-item.ts';
 import { bookStateChange } from './item-bookings.ts';
@@ -27,13 +27,17 @@ interface ResolvedDiscrepancy extends Discrepancy {
   target: ItemState;
 }
 
+/** By item. */
+type Resolutions = ReadonlyMap<string, StocktakeResolution>;
+
 const MOST_BARCODES_NAMED = 10;
 
 /** Writes the resolved differences of a count to the ledger and the state history, all or none. */
 export function completeStocktake(input: CompleteStocktakeInput): StocktakeSession {
   return transaction(() => {
     const { id, stocktakeCode } = requireActiveSession(input.id);
-    const lines = linesNotKept(readDiscrepancies(id), input);
+    const resolutions = new Map(entriesOf(input.resolutions).map((entry) => [entry.productItemId, entry.resolution]));
+    const lines = withResolutions(readDiscrepanciesNotKept(id, resolutions), resolutions);
     const changes = lines.filter((line) => line.target !== line.originalStatus);
     const items = findItems(changes.map((line) => line.productItemId));
     refuseOutdatedChanges(changes, items);
@@ -47,25 +51,34 @@ export function completeStocktake(input: CompleteStocktakeInput): StocktakeSessi
   });
 }
 
-function readDiscrepancies(stocktakeId: string): Discrepancy[] {
+/** A count that was not finished leaves most of the shop missing and kept. Of those lines only the ids are read. */
+function readDiscrepanciesNotKept(stocktakeId: string, resolutions: Resolutions): Discrepancy[] {
+  const itemsNotKept = (expected: 0 | 1, keep: StocktakeResolution) => {
+    const ids = queryValue<string>(
+      `SELECT json_group_array(product_item_id)
+       FROM inventory_stocktake_items
+       WHERE stocktake_id = ? AND expected = ? AND scanned = ?`,
+      [stocktakeId, expected, 1 - expected],
+    );
+    return JSON.parse(ids ?? '[]').filter((id: string) => resolutions.get(id) !== keep);
+  };
   return queryAll<Discrepancy>(
-    `SELECT id, product_item_id AS productItemId, barcode, expected AS isMissing, original_status AS originalStatus
-     FROM inventory_stocktake_items
-     WHERE stocktake_id = ? AND expected <> scanned
+    `SELECT line.id, product_item_id AS productItemId, barcode, expected AS isMissing, original_status AS originalStatus
+     FROM json_each(?) item
+     CROSS JOIN inventory_stocktake_items line ON stocktake_id = ? AND product_item_id = item.value
      ORDER BY barcode`,
-    [stocktakeId],
+    [JSON.stringify([...itemsNotKept(1, 'KEEP_AVAILABLE'), ...itemsNotKept(0, 'KEEP_STATUS')]), stocktakeId],
   );
 }
 
-function linesNotKept(lines: Discrepancy[], input: CompleteStocktakeInput): ResolvedDiscrepancy[] {
-  const resolutions = new Map(entriesOf(input.resolutions).map((entry) => [entry.productItemId, entry.resolution]));
-  return lines.flatMap((line) => {
+function withResolutions(lines: Discrepancy[], resolutions: Resolutions): ResolvedDiscrepancy[] {
+  return lines.map((line) => {
     const resolution = resolutions.get(line.productItemId);
     if (resolution === undefined) {
       throw new Error('Resolve every missing and unexpected item before confirmation.');
     }
     const target = line.isMissing ? stateOfMissingItem(line, resolution) : stateOfUnexpectedItem(line, resolution);
-    return resolution === 'KEEP_AVAILABLE' || resolution === 'KEEP_STATUS' ? [] : { ...line, resolution, target };
+    return { ...line, resolution, target };
   });
 }
 
@@ -100,7 +113,6 @@ function settle(line: ResolvedDiscrepancy, item: InventoryItem | undefined, stoc
   ]);
 }
 
-/** In one statement: a count that was not finished leaves most of the shop missing, and kept. */
 function keepOtherLines(stocktakeId: string): void {
   execute(
     `UPDATE inventory_stocktake_items

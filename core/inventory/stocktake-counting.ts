@@ -1,9 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import type { Stocktake, StocktakeScope, StocktakeSession } from '#common/inventory/stocktake';
-import { isOneOf, trimmedText } from '#common/plain-values';
-import { execute, insertRow, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
-import { availableForInventorySql, EVERY_SOLD_ITEM_SQL, inventoryStatusSql, itemBarcodeSql, itemStateSql, sharedBarcodeSql } from '#core/stock/item-rules';
-import { requireText } from './input-checks.ts';
+import type { Stocktake, StocktakeSession } from '#common/inventory/stocktake';
+import { trimmedText } from '#common/plain-values';
+import { execute, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
+import { inventoryStatusSql, sharedBarcodeSql } from '#core/stock/item-rules';
 import { readStocktakeWithLine, requireActiveSession, requireSession } from './stocktake-sessions.ts';
 
 /** What a barcode stands for: one item or, when it is shared, any unit of the SKU. */
@@ -15,30 +14,6 @@ interface ScannedGoods {
 
 /** "OTHER" is not among them: a deleted unit reads the same, and deleting is final. */
 const WRITTEN_OFF_SQL = `('DAMAGED', 'LOST', 'THEFT')`;
-
-/** Records which items should be on the shelves. Counting changes no stock. */
-export function startStocktake(scope: StocktakeScope, productId?: string | null): StocktakeSession {
-  if (!isOneOf(['ENTIRE_STORE', 'PRODUCT'], scope)) {
-    throw new Error('Select Entire Store or Product.');
-  }
-  const countedProductId = scope === 'PRODUCT' ? requireText(productId, 'Select a product.') : null;
-
-  return transaction(() => {
-    const id = randomUUID();
-    insertRow('inventory_stocktake_sessions', {
-      id,
-      stocktake_code: nextStocktakeCode(),
-      scope,
-      product_id: countedProductId,
-      status: 'IN_PROGRESS',
-      expected_count: 0,
-      started_at: Date.now(),
-    });
-    const expected = insertExpectedLines(id, countedProductId);
-    updateRow('inventory_stocktake_sessions', id, { expected_count: expected, missing_count: expected });
-    return requireSession(id);
-  });
-}
 
 /**
  * The scan must equal the barcode of an item exactly: a count identifies units, so no other form is tried.
@@ -71,38 +46,6 @@ export function cancelStocktake(id: string): StocktakeSession {
     session.id,
   ]);
   return requireSession(session.id);
-}
-
-function nextStocktakeCode(): string {
-  const highest = queryValue<number | null>(
-    'SELECT MAX(CAST(SUBSTR(stocktake_code, 4) AS INTEGER)) FROM inventory_stocktake_sessions',
-  );
-  return `STK${String((highest ?? 0) + 1).padStart(6, '0')}`;
-}
-
-/**
- * One for each barcode; answers how many. Beside MIN, SQLite takes the id from the row of the oldest unit that carries
- * it. The lines' ids are one random id counted up, so that they fill their index in order.
- */
-function insertExpectedLines(stocktakeId: string, productId: string | null): number {
-  const isOnTheShelf =
-    productId === null
-      ? `item.id NOT IN (${EVERY_SOLD_ITEM_SQL}) AND ${itemStateSql('item.id')} = 'AVAILABLE'`
-      : `item.product_id = @productId AND ${availableForInventorySql('item.id')}`;
-  return execute(
-    `INSERT INTO inventory_stocktake_items (
-       id, stocktake_id, product_item_id, barcode, expected, scanned, original_status
-     )
-     SELECT printf('%.24s%012x', @anyId, ROW_NUMBER() OVER ()), @stocktakeId, id, barcode, 1, 0, 'AVAILABLE'
-     FROM (
-       SELECT item.id, ${itemBarcodeSql('item')} AS barcode, MIN(item.created_at)
-       FROM product_items item
-       WHERE ${isOnTheShelf}
-       GROUP BY barcode
-       HAVING barcode IS NOT NULL
-     )`,
-    { anyId: randomUUID(), stocktakeId, productId },
-  );
 }
 
 function requireGoodsWithBarcode(barcode: string): ScannedGoods {

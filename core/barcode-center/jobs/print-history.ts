@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { LabelJobRow, PrintHistoryRow } from '#common/labels/job-records';
 import { isCount } from '#common/plain-values';
-import { insertRow, queryAll, queryOne, queryValue } from '#core/database/connection';
+import { insertRow, queryAll, queryEach, queryOne, queryValue } from '#core/database/connection';
 import { requiredId } from '../request-values.ts';
 
 const NEWEST_FIRST = 'ORDER BY printed_at DESC, rowid DESC';
@@ -48,7 +48,11 @@ export function insertHistory(job: Pick<LabelJobRow, 'id' | 'barcode_id'>, print
 }
 
 export function getPrintHistory(): PrintHistoryRow[] {
-  return queryAll<PrintHistoryRow>(`SELECT * FROM print_history ${NEWEST_FIRST}`);
+  return [...eachPrint()];
+}
+
+export function* eachPrint(): Generator<PrintHistoryRow> {
+  yield* queryEach<PrintHistoryRow>(`SELECT * FROM print_history ${NEWEST_FIRST}`);
 }
 
 export function getHistoryByBarcode(barcodeId: string): PrintHistoryRow[] {

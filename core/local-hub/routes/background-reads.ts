@@ -1,20 +1,22 @@
 import { getQueue } from '#core/barcode-center/jobs/job-rows';
 import { readPendingLabels } from '#core/barcode-center/jobs/pending-labels';
-import { getPrintHistory } from '#core/barcode-center/jobs/print-history';
+import { eachPrint } from '#core/barcode-center/jobs/print-history';
 import { searchPrintedLabels } from '#core/barcode-center/jobs/printed-label-search';
 import { backgroundThreads } from '#core/database/background-threads';
-import { readStockBatches } from '#core/inventory/stock-batches';
+import { eachStockBatch } from '#core/inventory/stock-batches';
 import { readStockSummary } from '#core/inventory/stock-summary';
 import { readStocktake } from '#core/inventory/stocktake-sessions';
+import { readExpectedItems } from '#core/inventory/stocktake-start';
 import { salesHistory } from '#core/pos/history/sales-history';
 import { searchPurchases } from '#core/purchases/purchase-reads';
 
 /** The reads that take longer as the shop grows. They cannot write. */
 export const BACKGROUND_READS = {
-  getPrintHistory,
+  eachPrint,
+  eachStockBatch,
   getQueue,
+  readExpectedItems,
   readPendingLabels,
-  readStockBatches,
   readStockSummary,
   readStocktake,
   salesHistory,

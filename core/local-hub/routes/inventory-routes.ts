@@ -21,7 +21,7 @@ export const INVENTORY_ROUTES = {
   'stock-summary': action(() => inBackground('readStockSummary')),
   'stock-batches': action(
     ({ productId }: { productId?: string | null }) =>
-      productId ? inventory().getStockBatches(productId) : inBackground('readStockBatches'),
+      productId ? inventory().getStockBatches(productId) : inBackground('eachStockBatch'),
     {
       reads: { productId: onlyText },
     },
@@ -48,20 +48,24 @@ export const INVENTORY_ROUTES = {
   'create-bulk-adjustment': valueAction((value: BulkAdjustmentInput) => inventory().createBulkAdjustment(value)),
   'replace-lost-labels': valueAction((value: LostLabelsInput) => inventory().replaceLostLabels(value)),
 
-  'start-stocktake': action(
-    ({ scope, productId }: StartStocktakeInput) => withEveryItem(inventory().startStocktake(scope, productId)),
-    { reads: { scope: text, productId: textIfPresent } },
-  ),
+  'start-stocktake': action(startStocktake, { reads: { scope: text, productId: textIfPresent } }),
   'scan-stocktake': action(scanStocktake, {
     reads: { id: text, barcode: text },
   }),
-  'complete-stocktake': valueAction((value: CompleteStocktakeInput) => withEveryItem(inventory().completeStocktake(value))),
+  'complete-stocktake': valueAction((value: CompleteStocktakeInput) =>
+    withEveryItem(inventory().completeStocktake(value)),
+  ),
   'cancel-stocktake': action(({ id }: ById) => withEveryItem(inventory().cancelStocktake(id)), { reads: { id: text } }),
 };
 
 /** A count of the whole shop has tens of thousands. */
 function withEveryItem({ id }: ById) {
   return inBackground('readStocktake', id);
+}
+
+async function startStocktake({ scope, productId }: StartStocktakeInput) {
+  const expected = await inBackground('readExpectedItems', scope, productId);
+  return withEveryItem(inventory().startStocktake(scope, productId, await expected.read()));
 }
 
 async function scanStocktake({ id, barcode, scansKnown }: ScanStocktakeInput) {
