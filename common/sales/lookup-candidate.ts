@@ -5,6 +5,8 @@ export interface AvailableItem {
   productItemId: string;
   barcode: string;
   receivedAt: number;
+  /** A unit sells at the price of its own batch. */
+  sellingPrice: number;
 }
 
 /** One SKU as the till offers it. A candidate reserves nothing: bill creation tests every unit again. */
@@ -46,4 +48,10 @@ export interface BarcodeLookupRequest {
   barcode: string;
   /** Units that the screen's open bills already hold. */
   excludedProductItemIds?: string[];
+}
+
+/** The price of the unit that the till would take next, or the SKU's own when none is free. */
+export function offeredPrice(candidate: LookupCandidate, heldItemIds: readonly string[] = []): number {
+  const nextUnit = candidate.availableItems.find((item) => !heldItemIds.includes(item.productItemId));
+  return (nextUnit ?? candidate).sellingPrice;
 }

@@ -1,6 +1,10 @@
 import { messageOf } from '#common/failure-text';
+import type { BillRow } from '#common/sales/bill';
+import type { LastBillReprintResult } from '#common/sales/bill-requests';
 import type { PrintResult } from '#common/sales/print-result';
 import type { ShopProfile } from '#common/shop-profile';
+import { ownBills } from '#core/pos/counter/own-bills';
+import { NOTHING_TO_REPRINT, PosSaleService } from '#core/pos/pos-sale-service';
 import type { PosReceiptPrinterService } from '#core/receipts/pos-receipt-printer-service';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 
@@ -61,12 +65,35 @@ export class CounterReceipts {
       : this.printer.printSaleSnapshot(details, 'BILL_COPY', undefined, letterhead);
   }
 
+  /** The last bill that this till paid or sent. On a single system every bill is this till's, noted or not. */
+  async reprintLast(): Promise<LastBillReprintResult> {
+    const bill = await this.lastOwnBill();
+    if (!bill && this.shop.status().operationMode !== 'SINGLE_TERMINAL') {
+      return NOTHING_TO_REPRINT;
+    }
+    if (bill && (bill.workflow_status === 'AWAITING_PAYMENT' || this.shop.isAdditionalSystem())) {
+      return { ...(await this.reprint(bill.id)), invoiceNumber: bill.invoice_number };
+    }
+    return PosSaleService.getInstance().reprintLast(bill);
+  }
+
   /** The Main / Host's profile. Without `shop` the printer service takes this computer's own. */
   async letterhead(): Promise<{ shop?: ShopProfile | null }> {
     if (!this.shop.isAdditionalSystem()) {
       return {};
     }
     return { shop: await this.shop.shopProfileRoute('get', {}).catch(() => undefined) };
+  }
+
+  private async lastOwnBill(): Promise<BillRow | undefined> {
+    for (const { reference, action } of ownBills()) {
+      const stored = await this.shop.posRoute('find-bill-by-key', { billKey: reference });
+      const isWaiting = action === 'SENT' && stored?.sale.workflow_status === 'AWAITING_PAYMENT';
+      if (stored?.payment || isWaiting) {
+        return stored?.sale;
+      }
+    }
+    return undefined;
   }
 }
 

@@ -1,7 +1,6 @@
 import { messageOf } from '#common/failure-text';
 import type { LastBillReprintResult, SaleCompletionRequest, SaleCompletionResult } from '#common/sales/bill-requests';
 import type { PrintResult } from '#common/sales/print-result';
-import type { ShopProfile } from '#common/shop-profile';
 import { singleInstance } from '#core/platform/single-instance';
 import { PosReceiptPrinterService } from '#core/receipts/pos-receipt-printer-service';
 import { type PaidSale, replaceSale, sellAtCounter } from './counter/counter-sale.ts';
@@ -12,6 +11,12 @@ import {
   recordReprint,
   recordSalePrint,
 } from './counter/print-records.ts';
+
+export const NOTHING_TO_REPRINT: LastBillReprintResult = {
+  success: false,
+  message: 'No completed bill is available to reprint.',
+  invoiceNumber: null,
+};
 
 /** Selling at a single counter. The receipt prints after the sale has committed, and a failed print never undoes it. */
 export class PosSaleService {
@@ -32,12 +37,11 @@ export class PosSaleService {
     return this.#withReceipt(sale, (print) => recordEditPrint(sale.invoiceId, originalSaleId, print));
   }
 
-  async reprintLast(letterhead: { shop?: ShopProfile | null } = {}): Promise<LastBillReprintResult> {
-    const bill = lastCompletedBill();
+  async reprintLast(bill = lastCompletedBill()): Promise<LastBillReprintResult> {
     if (!bill) {
-      return { success: false, message: 'No completed bill is available to reprint.', invoiceNumber: null };
+      return NOTHING_TO_REPRINT;
     }
-    const print = await this.#printer.reprintInvoice(bill.id, letterhead);
+    const print = await this.#printer.reprintInvoice(bill.id);
     recordReprint(bill.id, print);
     return { ...print, invoiceNumber: bill.invoice_number };
   }

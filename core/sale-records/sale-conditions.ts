@@ -1,9 +1,9 @@
 /** Pieces of SQL that several reads of bills and exchanges must agree on. */
+import { EFFECTIVE_EXCHANGE_STATUSES } from '#common/sales/bill-reversal';
 
 export const PAID_STATES_SQL = `('PAID', 'READY_FOR_DELIVERY', 'COMPLETED')`;
 
-/** The statuses in which an exchange has taken its goods back. */
-export const EFFECTIVE_EXCHANGE_STATUSES_SQL = `('CONFIRMED', 'CREDIT_ISSUED', 'CONSUMED')`;
+export const EFFECTIVE_EXCHANGE_STATUSES_SQL = `('${EFFECTIVE_EXCHANGE_STATUSES.join(`', '`)}')`;
 
 /** The primary barcode of the unit whose id the given expression holds, or null. */
 export function primaryBarcodeSql(itemId: string): string {

@@ -91,6 +91,32 @@ it('prints a receipt under the shop name of the Main / Host, or its own when tha
   expect(lastReceiptText()).toContain('Back room');
 });
 
+it('reprints the last bill that it paid or sent, also when the answer was lost, and no other', async () => {
+  const { pos } = counter.bridge;
+  const aBill = { items: [manualRow(300)], cashier: CASHIER };
+  const manager = ShopInfrastructureManager.getInstance();
+  const sentElsewhere = () => manager.createSalesBill(aBill);
+  const reprinted = async () => {
+    await sentElsewhere();
+    return (await pos.reprintLastBill()).invoiceNumber;
+  };
+  expect(await reprinted()).toBeNull();
+
+  const [sent, waiting] = [await pos.createBill(aBill), await sentElsewhere()];
+  const payment = { saleId: waiting.saleId, idempotencyKey: waiting.saleId, method: 'CASH', amount: 300 } as const;
+  await expect(pos.recordPayment({ ...payment, amount: 1 })).rejects.toThrow('must equal');
+  expect(await reprinted()).toBe(sent.invoiceNumber);
+
+  const recordPayment = manager.recordSalesPayment.bind(manager);
+  vi.spyOn(manager, 'recordSalesPayment').mockImplementation((request) =>
+    recordPayment(request).then(() => Promise.reject(new Error('No answer.'))),
+  );
+  await expect(pos.recordPayment(payment)).rejects.toThrow('No answer.');
+  const { invoice_number: paidNumber } = (await pos.getSale(waiting.saleId)).sale;
+  expect(await reprinted()).toBe(paidNumber);
+  expect(lastReceiptText()).toContain(paidNumber);
+});
+
 it('prints the delivery slip and the exchange receipt from the records of the Main / Host', async () => {
   const { pos } = counter.bridge;
   await pos.savePrintingConfiguration({ ...configureReceipts(), billingWorkflow: 'SEPARATE_COUNTERS' });

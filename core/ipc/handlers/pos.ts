@@ -1,7 +1,10 @@
+import { randomUUID } from 'node:crypto';
+import { optionalText } from '#common/plain-values';
+import type { BillContents } from '#common/sales/bill-requests';
 import type { BarcodeLookupRequest } from '#common/sales/lookup-candidate';
 import { pushToEveryWindow } from '#core/platform/desktop-shell';
 import { singleInstance } from '#core/platform/single-instance';
-import { PosSaleService } from '#core/pos/pos-sale-service';
+import { noteOwnBill, type OwnBill } from '#core/pos/counter/own-bills';
 import { PosSettingsService } from '#core/pos/pos-settings-service';
 import { PosReceiptPrinterService } from '#core/receipts/pos-receipt-printer-service';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
@@ -44,9 +47,11 @@ export function registerPosIpcHandlers(): void {
 
     // A single counter: the sale prints where it runs
     completeSale: (input) =>
-      afterLocalChange(shop.posRoute('complete-sale', requireRecord(input, 'Invalid POS sale input.'))),
+      afterLocalChange(
+        shop.posRoute('complete-sale', asOwnBill('PAID', requireRecord(input, 'Invalid POS sale input.'))),
+      ),
     replaceCompletedSale(saleId, input) {
-      const sale = requireRecord(input, 'Invalid edited POS sale input.');
+      const sale = asOwnBill('PAID', requireRecord(input, 'Invalid edited POS sale input.'));
       return afterLocalChange(
         shop.posRoute('replace-sale', { saleId: requiredText(saleId, 'Original sale ID'), sale }),
       );
@@ -60,13 +65,14 @@ export function registerPosIpcHandlers(): void {
 
     // Separate counters
     async createBill(input) {
-      const bill = await afterLocalChange(shop.createSalesBill(input));
+      const bill = await afterLocalChange(shop.createSalesBill(asOwnBill('SENT', input)));
       return { ...bill, print: await receipts.afterBill(bill.saleId) };
     },
     paymentQueue: (search) => shop.paymentQueue(textOr(search, '')),
     deliveryQueue: (search) => shop.deliveryQueue(textOr(search, '')),
     getSale: (saleId) => shop.getSale(requiredText(saleId, 'Sale ID')),
     async recordPayment(input) {
+      noteOwnBill('PAID', input?.saleId);
       const payment = await afterLocalChange(shop.recordSalesPayment(input));
       return { ...payment, print: await receipts.afterPayment(payment.saleId) };
     },
@@ -92,7 +98,7 @@ export function registerPosIpcHandlers(): void {
       ),
 
     // This computer's receipt printer
-    reprintLastBill: async () => PosSaleService.getInstance().reprintLast(await receipts.letterhead()),
+    reprintLastBill: () => receipts.reprintLast(),
     reprintSale: (saleId) => receipts.reprint(requiredText(saleId, 'Sale ID')),
     getPrintingConfiguration: (printerId) => printer.getConfiguration(textOr(printerId, undefined)),
     savePrintingConfiguration: (input) =>
@@ -114,6 +120,13 @@ export function registerPosIpcHandlers(): void {
     manualItemSuggestions: (query) => settings.manualSuggestions(textOr(query, '')),
     completedBillCount: () => settings.completedToday(),
   });
+}
+
+/** Notes the bill before it leaves, so that it can be reprinted even when its answer is lost. */
+function asOwnBill<Bill extends BillContents>(action: OwnBill['action'], bill: Bill): Bill {
+  const billKey = optionalText(bill?.billKey) ?? randomUUID();
+  noteOwnBill(action, billKey);
+  return { ...bill, billKey };
 }
 
 function idList(ids: string[], refusal: string): string[] {

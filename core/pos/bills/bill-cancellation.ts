@@ -1,9 +1,10 @@
 import { type BillRow, PAID_BILL_STATES } from '#common/sales/bill';
 import type { BillStatusResult } from '#common/sales/bill-requests';
+import { requireReversible } from '#common/sales/bill-reversal';
 import { amountDue } from '#common/sales/booked-bill';
-import { execute, queryValue, transaction } from '#core/database/connection';
+import { execute, transaction } from '#core/database/connection';
 import { saleRow } from '#core/sale-records/bill-records';
-import { EFFECTIVE_EXCHANGE_STATUSES_SQL } from '#core/sale-records/sale-conditions';
+import { saleDetailsOf } from '#core/sale-records/sale-details';
 import { releaseCreditForSale } from '../exchanges/credit-reservation.ts';
 import { undoPayment } from './bill-refund.ts';
 import { auditBill, recordSalesEvent, updateState } from './bill-state.ts';
@@ -43,7 +44,7 @@ export function cancelCompletedSale(
     if (!PAID_BILL_STATES.includes(bill.workflow_status)) {
       return cancelSale(bill.id, userId);
     }
-    requireNoExchange(bill);
+    requireReversible(saleDetailsOf(bill));
     const now = Date.now();
     restoreSoldUnits(bill, reason, now);
     undoPayment(bill, bill.cash_return_amount - carriedCashReturn, userId);
@@ -64,20 +65,6 @@ function releaseUnits(billId: string, now: number): void {
      WHERE invoice_item_id IN (SELECT id FROM sales_invoice_items WHERE invoice_id = ?)`,
     [billId],
   );
-}
-
-function requireNoExchange(bill: BillRow): void {
-  const hasExchange = queryValue<number>(
-    `SELECT 1 FROM exchanges WHERE original_sale_id = ? AND status IN ${EFFECTIVE_EXCHANGE_STATUSES_SQL}`,
-    [bill.id],
-  );
-  if (hasExchange) {
-    throw new Error('This bill has an exchange/return and cannot be cancelled directly.');
-  }
-  // A spent credit is never given back, so the customer would lose it. The goods can return through an exchange.
-  if (bill.exchange_credit_id) {
-    throw new Error('This bill was paid with an exchange credit and cannot be cancelled directly.');
-  }
 }
 
 function markCancelled(bill: BillRow, userId: string | null, now: number, details: object): BillStatusResult {

@@ -1,13 +1,20 @@
+import { resolveStockPrice } from '#common/inventory/stock-price';
 import type { AvailableItem } from '#common/sales/lookup-candidate';
 import { queryAll } from '#core/database/connection';
 import { itemBarcodeSql } from '#core/stock/item-rules';
 import { IS_AVAILABLE_SQL, SALE_STATUS_SQL } from './sale-status.ts';
 
+interface AvailableRow extends Omit<AvailableItem, 'sellingPrice'> {
+  skuId: string;
+  batchPrice: number | null;
+  skuPrice: number | null;
+}
+
 /** The units that can be sold now, oldest first. The units decide, not the ledger's quantity. */
 export function availableItemsBySku(skuIds: string[]): Map<string, AvailableItem[]> {
-  const rows = queryAll<AvailableItem & { skuId: string }>(
+  const rows = queryAll<AvailableRow>(
     `SELECT sku.id AS skuId, item.id AS productItemId, ${itemBarcodeSql('item')} AS barcode,
-            item.created_at AS receivedAt
+            item.created_at AS receivedAt, item.selling_price_snapshot AS batchPrice, sku.selling_price AS skuPrice
      FROM product_skus sku
      CROSS JOIN product_items item ON item.product_sku_id = sku.id
      WHERE sku.id IN (SELECT value FROM json_each(?)) AND ${IS_AVAILABLE_SQL}
@@ -15,8 +22,8 @@ export function availableItemsBySku(skuIds: string[]): Map<string, AvailableItem
     [JSON.stringify(skuIds)],
   );
   const itemsBySku = new Map<string, AvailableItem[]>(skuIds.map((skuId) => [skuId, []]));
-  for (const { skuId, ...item } of rows) {
-    itemsBySku.get(skuId)?.push(item);
+  for (const { skuId, batchPrice, skuPrice, ...item } of rows) {
+    itemsBySku.get(skuId)?.push({ ...item, sellingPrice: resolveStockPrice(batchPrice, skuPrice) });
   }
   return itemsBySku;
 }

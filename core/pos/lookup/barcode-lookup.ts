@@ -1,6 +1,6 @@
 import { barcodeLookupCandidates } from '#common/barcodes/barcode-normalizer';
 import type { ItemState } from '#common/inventory/stock-records';
-import type { BarcodeMatch } from '#common/sales/lookup-candidate';
+import { type BarcodeMatch, offeredPrice } from '#common/sales/lookup-candidate';
 import { queryOne, queryValue } from '#core/database/connection';
 import { itemBarcodeSql } from '#core/stock/item-rules';
 import { getCandidate, pricedAtItem } from './candidates.ts';
@@ -119,9 +119,9 @@ function skuMatch(sku: ScannedSku, barcode: string, excludedItemIds: string[]): 
   if (!candidate) {
     return null;
   }
-  const nextUnit = candidate.availableItems.find((item) => !excludedItemIds.includes(item.productItemId));
   return {
-    ...(sku.unitsShareBarcode && nextUnit ? pricedAtItem(candidate, nextUnit.productItemId) : candidate),
+    ...candidate,
+    sellingPrice: sku.unitsShareBarcode ? offeredPrice(candidate, excludedItemIds) : candidate.sellingPrice,
     barcode,
     barcodeType: 'CANONICAL',
     canonicalBarcode: null,

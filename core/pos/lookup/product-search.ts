@@ -1,6 +1,6 @@
 // No index serves a search for any part of a text, so the two queries here are shaped to read as little as they can.
 import { clamp } from '#common/plain-values';
-import type { LookupCandidate } from '#common/sales/lookup-candidate';
+import { type LookupCandidate, offeredPrice } from '#common/sales/lookup-candidate';
 import { queryAll } from '#core/database/connection';
 import { candidatesOf } from './candidates.ts';
 
@@ -77,5 +77,7 @@ export function searchProducts(text: string, limit: number): LookupCandidate[] {
   // A text that matches nearly everything, as "00" does, would be slow to join, but the first products fill its list.
   const leading = queryAll<{ id: string }>(AMONG_LEADING_PRODUCTS_SQL, params);
   const skus = leading.length === params.limit ? leading : queryAll<{ id: string }>(IN_WHOLE_CATALOGUE_SQL, params);
-  return candidatesOf(skus.map((sku) => sku.id)).filter((candidate) => candidate.isSellable);
+  return candidatesOf(skus.map((sku) => sku.id))
+    .filter((candidate) => candidate.isSellable)
+    .map((candidate) => ({ ...candidate, sellingPrice: offeredPrice(candidate) }));
 }

@@ -17,6 +17,7 @@ export class PosSalesClient extends GroupClient<'pos'> {
   readonly complete: Api['completeSale'] = async (request) => this.notePrint(await this.api.completeSale(request));
   readonly replaceCompletedSale: Api['replaceCompletedSale'] = async (saleId, request) =>
     this.notePrint(await this.api.replaceCompletedSale(saleId, request));
+  readonly findBillByKey: Api['findBillByKey'] = async (billKey) => this.api.findBillByKey(billKey);
   readonly lookupSaleByReceipt: Api['lookupSaleByReceipt'] = async (value) => this.api.lookupSaleByReceipt(value);
   readonly cancelCompletedSale: Api['cancelCompletedSale'] = async (saleId, userId = null) =>
     this.api.cancelCompletedSale(saleId, userId);
@@ -39,7 +40,6 @@ export class PosSalesClient extends GroupClient<'pos'> {
     this.api.releaseExchangeCredit(token, userId);
 
   readonly reprintLastBill: Api['reprintLastBill'] = async () => this.notePrint(await this.api.reprintLastBill());
-  readonly reprintSale: Api['reprintSale'] = async (saleId) => this.notePrint(await this.api.reprintSale(saleId));
 
   readonly getSettings: Api['getSettings'] = async () => this.api.getSettings();
   readonly saveSettings: Api['saveSettings'] = async (settings) => this.api.saveSettings(settings);

@@ -3,7 +3,7 @@ import { ActivatedRoute } from '@angular/router';
 import { AccessService } from '#screens/shared/access/access-service';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
 import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
-import { OpenBills } from './bills/open-bills';
+import { BillBooking } from './bills/bill-booking';
 import { AdjustmentDialog } from './cart/adjustment-dialog';
 import { BillAdjustment } from './cart/bill-adjustment';
 import { CompletedBillDialog } from './completed-bills/completed-bill-dialog';
@@ -73,7 +73,7 @@ export class PosWorkspacePage {
 
     const exchangeLink = inject(ActivatedRoute).snapshot.queryParamMap.get('exchange') ?? '';
     void inject(AccessService).load();
-    void inject(OpenBills).checkSavedItems();
+    void inject(BillBooking).checkSavedBills();
     void this.exchange.initializeExchangeDeepLink(exchangeLink.trim());
     void this.prepareCounter();
   }

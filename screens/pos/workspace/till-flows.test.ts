@@ -1,9 +1,11 @@
-import { openWindow } from '#tests/support/screens';
+import { openWindow, reloadWindow } from '#tests/support/screens';
 import { setTimeout as pause } from 'node:timers/promises';
+import type { Injector } from '@angular/core';
 import { Router } from '@angular/router';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { execute } from '#core/database/connection';
 import { AccessService } from '#screens/shared/access/access-service';
-import { aStockedProduct } from '#tests/support/catalogue';
+import { aStockedProduct, aVerifiedPurchase } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
 import {
   anExchange,
@@ -20,10 +22,12 @@ import {
 } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import { PosSalesClient } from '../clients/pos-sales-client';
+import { BillBooking } from './bills/bill-booking';
 import { BillFigures } from './bills/bill-figures';
 import { OpenBills } from './bills/open-bills';
 import { PosWorkspaceStore } from './bills/pos-workspace-store';
 import { BillAdjustment } from './cart/bill-adjustment';
+import { LineEditing } from './cart/line-editing';
 import { CompletedBillFlow } from './completed-bills/completed-bill-flow';
 import { BillingCounter } from './counters/billing-counter';
 import { CashierCounter } from './counters/cashier-counter';
@@ -45,17 +49,22 @@ const shop = useShop();
 beforeEach(() => chooseMode(shop, 'SINGLE'));
 
 /** The till's flows over the real core, without a page to focus or to leave. */
+const PROVIDERS = [
+  TILL_FLOWS,
+  { provide: TillFocus, useValue: { moveTo: vi.fn(), focusScan: vi.fn() } },
+  { provide: Router, useValue: {} },
+];
+
 async function openTill(roleCode = 'ADMIN') {
   const { accessControl } = shop.bridge;
   const access = await accessControl.get();
   const roleId = access.roles.find(({ code }) => code === roleCode)?.id ?? '';
   const users = access.users.map((user) => ({ ...user, roleId }));
   const signedIn = { ...accessControl, get: async () => ({ ...(await accessControl.get()), users }) };
-  const window = openWindow({ ...shop.bridge, accessControl: signedIn }, [
-    TILL_FLOWS,
-    { provide: TillFocus, useValue: { moveTo: vi.fn(), focusScan: vi.fn() } },
-    { provide: Router, useValue: {} },
-  ]);
+  return tillIn(openWindow({ ...shop.bridge, accessControl: signedIn }, PROVIDERS));
+}
+
+async function tillIn(window: Injector) {
   await window.get(AccessService).load();
   return {
     get: window.get.bind(window),
@@ -80,6 +89,10 @@ async function cancelBill(flow: CompletedBillFlow, invoiceNumber: string): Promi
   await flow.lookupBillAction();
   await flow.confirmCancelCompletedBill();
   return flow;
+}
+
+async function bookedBills() {
+  return (await shop.bridge.pos.salesHistory()).rows;
 }
 
 describe('scanning', () => {
@@ -130,8 +143,123 @@ describe('scanning', () => {
   });
 });
 
+describe('goods in stock at two prices', () => {
+  test('sell at the price of each unit, whether found by name or added by quantity', async () => {
+    const { sku } = aStockedProduct({ quantity: 2, sellingPrice: 569, productName: 'Kurta' });
+    aVerifiedPurchase({ lines: [{ sku, quantity: 2, sellingPrice: 149 }] });
+    execute('UPDATE product_skus SET selling_price = 99');
+    const { get, store, scan } = await openTill();
+    const lines = () => store.lines().map(({ quantity, rate }) => `${quantity} × ${rate}`);
+
+    await scan('kurta');
+    expect(get(ProductSearch).highlighted()?.sellingPrice).toBe(569);
+    get(ScanFlow).selectSearchResult();
+    await get(LineEditing).stepSelectedQuantity(1);
+    expect(lines()).toEqual(['2 × 569']);
+
+    await get(LineEditing).stepSelectedQuantity(1);
+    await scan('kurta');
+    get(ScanFlow).selectSearchResult();
+    expect(lines()).toEqual(['2 × 569', '2 × 149']);
+  });
+});
+
+describe('a bill whose answer is lost', () => {
+  /** The payment is booked, and then the desktop core cannot be reached for a while. */
+  async function payUnanswered() {
+    anOpenShift();
+    const till = await openTill();
+    const sales = till.get(PosSalesClient);
+    const { complete } = sales;
+    vi.spyOn(sales, 'complete').mockImplementationOnce((request) =>
+      complete(request).then(() => Promise.reject(new Error('No answer.'))),
+    );
+    vi.spyOn(sales, 'findBillByKey').mockRejectedValueOnce(new Error('No answer.'));
+    till.store.addManualItem('Alteration', 1, 100);
+    till.payment.openPayment();
+    await payPrefilledCash(till.payment);
+    expect(till.payment.paymentFailureMessage()).toBe('No answer.');
+    const [bill] = await bookedBills();
+    return { ...till, billId: bill?.id ?? '', billNumber: bill?.invoice_number };
+  }
+
+  test('is not paid again', async () => {
+    const { store, payment, message, billNumber } = await payUnanswered();
+    await payPrefilledCash(payment);
+    expect(message()).toContain(`${billNumber} was already paid. No new payment was recorded.`);
+    expect([store.lines(), (await bookedBills()).length]).toEqual([[], 1]);
+  });
+
+  test('leaves what was added since on a new bill', async () => {
+    const { store, payment, message, billNumber } = await payUnanswered();
+    payment.closePayment();
+    store.addManualItem('Alteration', 2, 100);
+    payment.openPayment();
+    await payPrefilledCash(payment);
+    expect(message()).toContain(`already paid as ${billNumber} for ₹100.00.`);
+    expect([payment.paymentVisible(), store.lines()]).toMatchObject([false, [{ lineTotal: 200 }]]);
+
+    payment.openPayment();
+    await payPrefilledCash(payment);
+    expect((await bookedBills()).map((bill) => bill.grand_total).toSorted()).toEqual([100, 200]);
+  });
+
+  test('can be paid anew once its booking has been cancelled', async () => {
+    const { payment, billId } = await payUnanswered();
+    await shop.bridge.pos.cancelCompletedSale(billId);
+    await payPrefilledCash(payment);
+    expect(payment.paymentFailureMessage()).toContain('has since been cancelled.');
+    await payPrefilledCash(payment);
+    expect(await shop.bridge.pos.getCashSession()).toMatchObject({ cashSales: 100 });
+  });
+
+  test('is closed when it is restored', async () => {
+    const { billNumber } = await payUnanswered();
+    const { get, store, message } = await tillIn(reloadWindow(PROVIDERS));
+    await get(BillBooking).checkSavedBills();
+    expect(message()).toBe(`This bill was already paid as ${billNumber} for ₹100.00. It has been closed here.`);
+    expect(store.activeSession()).toMatchObject({ items: [], billKey: null });
+  });
+});
+
 describe('the combined counter', () => {
-  test('asks for exactly what the core will charge, although the preview rounds differently', async () => {
+  test('books no other amount than it shows, and then shows the present one', async () => {
+    anOpenShift();
+    const { items } = aStockedProduct({ gstMode: 'EXCLUSIVE', variants: [{ sellingPrice: 1000, gstRate: 5 }] });
+    const { scan, payment } = await openTill();
+    await scan(items[0]?.barcode);
+    payment.openPayment();
+    execute('UPDATE product_skus SET gst_rate = 18');
+
+    await payPrefilledCash(payment);
+    expect(payment.paymentFailureMessage()).toContain('from ₹1050.00 to ₹1180.00');
+    expect([payment.payableTotal(), await bookedBills()]).toEqual([1180, []]);
+    await payPrefilledCash(payment);
+    expect(await bookedBills()).toMatchObject([{ grand_total: 1180 }]);
+  });
+
+  test('counts an emptied edit as unfinished, and loads no bill that cannot be replaced', async () => {
+    anOpenShift();
+    const [plain, returned] = [aSale([manualRow(100)]), aSale([manualRow(200)])];
+    const spender = aSale([manualRow(300)], aReservedCredit(anExchange(returned.invoiceNumber)));
+    const { get, store, payment } = await openTill();
+    const completedBills = get(CompletedBillFlow);
+    const lookUp = async ({ invoiceNumber }: typeof plain) => {
+      completedBills.billActionLookup.set(invoiceNumber);
+      await completedBills.lookupBillAction();
+      return completedBills.billActionError();
+    };
+    completedBills.openBillAction('EDIT');
+
+    expect(await lookUp(returned)).toContain('has an exchange/return');
+    expect(await lookUp(spender)).toContain('was paid with an exchange credit');
+    await lookUp(plain);
+    completedBills.startCompletedBillEdit();
+    store.removeSelected();
+    expect([get(OpenBills).unfinishedBillCount(), payment.replacedBillNumber()]).toEqual([1, plain.invoiceNumber]);
+  });
+
+  test('shows exactly the total and the GST that the core will store', async () => {
     anOpenShift();
     const { get, scan, payment } = await openTill();
     for (const sellingPrice of [99.1, 49.1, 19.1]) {
@@ -140,10 +268,12 @@ describe('the combined counter', () => {
     }
     payment.openPayment();
     const payable = payment.payableTotal();
-    expect(payable).not.toBe(get(BillFigures).totals().grandTotal);
+    const { taxAmount } = get(BillFigures).totals();
 
     await payPrefilledCash(payment);
-    expect((await shop.bridge.pos.salesHistory()).rows).toMatchObject([{ grand_total: payable }]);
+    expect((await shop.bridge.pos.salesHistory()).rows).toMatchObject([
+      { grand_total: payable, tax_amount: taxAmount },
+    ]);
   });
 
   test('keeps the bill and the dialog when the core refuses the sale', async () => {

@@ -1,3 +1,4 @@
+import { BillBooking } from './bills/bill-booking';
 import { BillFigures } from './bills/bill-figures';
 import { OpenBills } from './bills/open-bills';
 import { BillAdjustment } from './cart/bill-adjustment';
@@ -30,6 +31,7 @@ import { TillAttendance } from './side-tasks/till-attendance';
 /** What lives and ends with the page. The open bills and the shift's state outlive it. */
 export const TILL_FLOWS = [
   BillAdjustment,
+  BillBooking,
   BillFigures,
   BillingCounter,
   CashMovementFlow,

@@ -14,6 +14,7 @@ export class PosLookupService extends GroupClient<'pos'> {
     this.api.getAvailableProductItems(skuId);
   readonly validateCartAllocations: Api['validateCartAllocations'] = (productItemIds) =>
     this.api.validateCartAllocations(productItemIds);
+  readonly getSkuTaxes: Api['getSkuTaxes'] = (skuIds) => this.api.getSkuTaxes(skuIds);
 
   lookupBarcode(barcode: string, excludedProductItemIds: string[] = []) {
     return this.api.lookupBarcode({ barcode, excludedProductItemIds });

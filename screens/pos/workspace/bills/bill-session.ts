@@ -4,14 +4,7 @@ export const MAX_OPEN_BILLS = 10;
 export const WALK_IN_CUSTOMER = 'Walk-in Customer';
 export const MANUAL_VARIANT = 'Non-inventory';
 
-export interface LineAmounts {
-  lineGross: number;
-  lineDiscount: number;
-  lineTax: number;
-  lineTotal: number;
-}
-
-export interface CartLine extends LineAmounts {
+export interface CartLine {
   id: string;
   lineType: LineType;
   productId: string | null;
@@ -26,6 +19,8 @@ export interface CartLine extends LineAmounts {
   rate: number;
   taxRate: number;
   taxMode: TaxMode;
+  /** With its GST, before the bill's discount. */
+  lineTotal: number;
   isReturnable: boolean;
   originalStockStatus: SaleOrigin;
   /** The customer accepted a damaged item. */
@@ -37,6 +32,8 @@ export interface CartLine extends LineAmounts {
 export interface BillSession {
   /** Also the token under which an exchange credit is reserved for the bill. */
   id: string;
+  /** Under it the desktop core books the bill once. An unused tab has none, however old its saved copy is. */
+  billKey: string | null;
   temporaryBillNumber: string;
   customerName: string;
   scanInput: string;
@@ -78,6 +75,7 @@ export function timestamp(): string {
 export function emptyBill(billNumber: number): BillSession {
   return {
     id: newId(),
+    billKey: null,
     temporaryBillNumber: `New Bill ${billNumber}`,
     customerName: WALK_IN_CUSTOMER,
     scanInput: '',
@@ -102,6 +100,7 @@ export function editBillOf({ id, customerName, createdAt }: BillSession, source:
   return {
     ...emptyBill(0),
     id,
+    billKey: newId(),
     customerName,
     createdAt,
     temporaryBillNumber: `Edit ${source.invoiceNumber}`,
@@ -117,4 +116,9 @@ export function editBillOf({ id, customerName, createdAt }: BillSession, source:
 
 export function itemIdsOf(bill: BillSession): string[] {
   return bill.items.flatMap((line) => line.productItemIds);
+}
+
+/** Even without lines, an edit would replace a sale and a credit stays reserved. */
+export function isUnfinished(bill: BillSession): boolean {
+  return bill.items.length > 0 || bill.editSourceSaleId !== null || bill.exchangeCreditId !== null;
 }

@@ -1,12 +1,13 @@
+import { amountsEqual } from '#common/money';
 import type { SaleOrigin } from '#common/sales/bill';
+import { priceBill } from '#common/sales/bill-pricing';
 import type { AvailableItem, LookupCandidate } from '#common/sales/lookup-candidate';
-import { type CartLine, type LineAmounts, MANUAL_VARIANT, newId, timestamp } from './bill-session';
-import { PosBillCalculator } from './pos-bill-calculator';
+import { type CartLine, MANUAL_VARIANT, newId, timestamp } from './bill-session';
 
 const OUT_OF_STOCK = 'Item is out of stock.';
 
-/** The line as a change leaves it, with the words for that, or the reason why the change is refused. */
-export type LineChange = { line: CartLine; message: string } | { refusal: string };
+/** The lines that a change makes or alters, with the words for that, or the reason why the change is refused. */
+export type LineChange = { lines: CartLine[]; message: string } | { refusal: string };
 
 interface Allocation {
   candidate: LookupCandidate;
@@ -18,8 +19,12 @@ interface Allocation {
   override: boolean;
 }
 
-export function priced(line: Omit<CartLine, keyof LineAmounts>): CartLine {
-  return { ...line, ...PosBillCalculator.calculateLine(line.quantity, line.rate, line.taxRate, line.taxMode) };
+/** What the lines of one SKU have in common, whichever units they hold. */
+type Goods = Omit<CartLine, 'id' | 'productItemIds' | 'quantity' | 'rate' | 'lineTotal' | 'addedAt'>;
+type Unit = Pick<AvailableItem, 'productItemId' | 'barcode' | 'sellingPrice'>;
+
+export function priced(line: Omit<CartLine, 'lineTotal'>): CartLine {
+  return { ...line, lineTotal: priceBill([{ ...line, unitPrice: line.rate }]).grandTotal };
 }
 
 export function withItems(line: CartLine, productItemIds: string[]): CartLine {
@@ -42,33 +47,50 @@ export function allocate(allocation: Allocation, lines: readonly CartLine[], hel
   const { candidate, productItemId, barcode, stockStatus, override } = allocation;
   const wanted = productItemId ? 1 : Math.max(1, Math.trunc(allocation.quantity) || 1);
   const taken = productItemId
-    ? [candidate.availableItems.find((item) => item.productItemId === productItemId) ?? { productItemId, barcode }]
+    ? [namedUnit(candidate, productItemId)]
     : freeItems(candidate.availableItems, held, wanted);
   if (taken.length < wanted) {
     return { refusal: taken.length > 0 ? `Only ${taken.length} items available.` : OUT_OF_STOCK };
   }
-  const target = productItemId ? undefined : lines.find((line) => canMerge(line, allocation));
-  const productItemIds = [...(target?.productItemIds ?? []), ...taken.map((item) => item.productItemId)];
-  const line = priced({
-    id: target?.id ?? newId(),
+  const goods: Goods = {
     lineType: 'INVENTORY',
     productId: candidate.productId,
     skuId: candidate.skuId,
-    productItemIds,
-    barcode: target?.barcode || barcode || taken[0]?.barcode || '',
+    barcode: barcode ?? '',
     sku: candidate.skuCode,
     productName: candidate.productName,
     variant: candidate.variantLabel,
-    quantity: productItemIds.length,
-    rate: candidate.sellingPrice,
     taxRate: candidate.taxRate,
     taxMode: candidate.taxMode,
     isReturnable: candidate.isReturnable,
     originalStockStatus: stockStatus,
     sellOverride: override,
-    addedAt: target?.addedAt ?? timestamp(),
+  };
+  const message = `Added ${candidate.productName} — ${candidate.variantLabel}.`;
+  return { lines: linesFor(goods, taken, productItemId ? [] : lines), message };
+}
+
+/** A damaged unit is not among the available ones. */
+function namedUnit({ availableItems, sellingPrice }: LookupCandidate, productItemId: string): Unit {
+  const listed = availableItems.find((item) => item.productItemId === productItemId);
+  return listed ?? { productItemId, barcode: '', sellingPrice };
+}
+
+/** Each unit sells at its own price: it joins the first like line of that price, or starts one. */
+function linesFor(goods: Goods, units: Unit[], lines: readonly CartLine[]): CartLine[] {
+  return [...Map.groupBy(units, (unit) => unit.sellingPrice)].map(([rate, group]) => {
+    const target = lines.find((line) => canMerge(line, goods, rate));
+    const productItemIds = [...(target?.productItemIds ?? []), ...group.map((unit) => unit.productItemId)];
+    return priced({
+      ...goods,
+      id: target?.id ?? newId(),
+      productItemIds,
+      barcode: target?.barcode || goods.barcode || group[0]?.barcode || '',
+      quantity: productItemIds.length,
+      rate,
+      addedAt: target?.addedAt ?? timestamp(),
+    });
   });
-  return { line, message: `Added ${candidate.productName} — ${candidate.variantLabel}.` };
 }
 
 export function manualLine(name: string, quantity: number, rate: number): LineChange {
@@ -101,18 +123,19 @@ export function manualLine(name: string, quantity: number, rate: number): LineCh
     sellOverride: false,
     addedAt: timestamp(),
   });
-  return { line, message: `Added ${productName}.` };
+  return { lines: [line], message: `Added ${productName}.` };
 }
 
 export function resize(
   line: CartLine,
   quantity: number,
   available: readonly AvailableItem[],
+  lines: readonly CartLine[],
   held: ReadonlySet<string>,
 ): LineChange {
   if (line.lineType === 'MANUAL') {
     return isAboveZero(quantity)
-      ? { line: priced({ ...line, quantity }), message: `Quantity updated to ${quantity}.` }
+      ? { lines: [priced({ ...line, quantity })], message: `Quantity updated to ${quantity}.` }
       : { refusal: 'Quantity must be greater than zero.' };
   }
   const wanted = Math.trunc(quantity);
@@ -123,25 +146,30 @@ export function resize(
     return { refusal: 'A damaged physical item must remain a single exact item.' };
   }
   if (wanted === line.quantity) {
-    return { line, message: 'Quantity unchanged.' };
+    return { lines: [line], message: 'Quantity unchanged.' };
   }
-  const added = freeItems(available, held, Math.max(0, wanted - line.quantity));
-  const itemIds = [...line.productItemIds.slice(0, wanted), ...added.map((item) => item.productItemId)];
-  return itemIds.length < wanted
-    ? { refusal: `Only ${itemIds.length} items available.` }
-    : { line: withItems(line, itemIds), message: `Quantity updated to ${wanted}.` };
+  const message = `Quantity updated to ${wanted}.`;
+  if (wanted < line.quantity) {
+    return { lines: [withItems(line, line.productItemIds.slice(0, wanted))], message };
+  }
+  const hasOtherPrice = (item: AvailableItem) => Number(!amountsEqual(item.sellingPrice, line.rate));
+  const samePriceFirst = available.toSorted((first, second) => hasOtherPrice(first) - hasOtherPrice(second));
+  const added = freeItems(samePriceFirst, held, wanted - line.quantity);
+  return line.quantity + added.length < wanted
+    ? { refusal: `Only ${line.quantity + added.length} items available.` }
+    : { lines: linesFor({ ...line, barcode: '' }, added, [line, ...lines]), message };
 }
 
 function freeItems(items: readonly AvailableItem[], held: ReadonlySet<string>, count: number): AvailableItem[] {
   return items.filter((item) => !held.has(item.productItemId)).slice(0, count);
 }
 
-function canMerge(line: CartLine, { candidate, stockStatus, override }: Allocation): boolean {
+function canMerge(line: CartLine, goods: Goods, rate: number): boolean {
   return (
-    line.skuId === candidate.skuId &&
-    Math.abs(line.rate - candidate.sellingPrice) < 0.001 &&
-    line.originalStockStatus === stockStatus &&
-    line.sellOverride === override
+    line.skuId === goods.skuId &&
+    amountsEqual(line.rate, rate) &&
+    line.originalStockStatus === goods.originalStockStatus &&
+    line.sellOverride === goods.sellOverride
   );
 }
 

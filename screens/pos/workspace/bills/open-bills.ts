@@ -1,12 +1,11 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { CREDIT_HOLD_MINUTES, CREDIT_NOT_RESERVED } from '#common/sales/exchange';
-import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import { PosSalesClient } from '../../clients/pos-sales-client';
 import { Counter } from '../frame/counter';
-import { DATABASE_UNAVAILABLE, PosMessages } from '../frame/pos-messages';
+import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { ProductSearch } from '../scanning/product-search';
-import type { BillSession } from './bill-session';
+import { type BillSession, isUnfinished } from './bill-session';
 import { PosWorkspaceStore } from './pos-workspace-store';
 
 export const CREDIT_RELEASING_USER = 'Billing';
@@ -16,28 +15,16 @@ export const CREDIT_RELEASING_USER = 'Billing';
 export class OpenBills {
   private readonly store = inject(PosWorkspaceStore);
   private readonly sales = inject(PosSalesClient);
-  private readonly lookup = inject(PosLookupService);
   private readonly search = inject(ProductSearch);
   private readonly counter = inject(Counter);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
-  private readonly billsWithLines = computed(() => this.store.sessions().filter((bill) => bill.items.length > 0));
+  private readonly unfinishedBills = computed(() => this.store.sessions().filter(isUnfinished));
 
   readonly closeCandidate = signal<BillSession | null>(null);
-  readonly unfinishedBillCount = computed(() => this.billsWithLines().length);
-  readonly heldBillCount = computed(() => this.billsWithLines().filter((bill) => bill.held).length);
+  readonly unfinishedBillCount = computed(() => this.unfinishedBills().length);
+  readonly heldBillCount = computed(() => this.unfinishedBills().filter((bill) => bill.held).length);
   readonly activeBillCount = computed(() => this.unfinishedBillCount() - this.heldBillCount());
-
-  async checkSavedItems(): Promise<void> {
-    try {
-      const dropped = await this.store.validateRestoredAllocations(this.lookup);
-      if (dropped > 0) {
-        this.messages.warn(`${dropped} unavailable saved item(s) were removed.`);
-      }
-    } catch (failure) {
-      this.messages.fail(failure, DATABASE_UNAVAILABLE);
-    }
-  }
 
   createBill(): void {
     if (!this.counter.canAction('POS_NEW_BILL')) {
@@ -68,7 +55,7 @@ export class OpenBills {
   }
 
   requestClose(bill = this.store.activeSession()): void {
-    if (bill.items.length === 0) {
+    if (!isUnfinished(bill)) {
       this.closeBill(bill);
       return;
     }

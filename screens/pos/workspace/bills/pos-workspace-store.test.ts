@@ -1,9 +1,8 @@
 import { openWindow, reloadWindow } from '#tests/support/screens';
 import { beforeEach, expect, test } from 'vitest';
 import type { LookupCandidate } from '#common/sales/lookup-candidate';
-import { PosBillCalculator } from './pos-bill-calculator';
 import { PosWorkspaceStore } from './pos-workspace-store';
-import { billContents, receiptItems } from './submission';
+import { billContents, billedTotals, receiptItems } from './submission';
 
 const RECORD_KEY = 'ormida.pos.workspace.v2';
 
@@ -26,7 +25,12 @@ const shirt: LookupCandidate = {
   isSkuActive: true,
   barcodeOwnership: 'PER_ITEM',
   availableQuantity: 4,
-  availableItems: ['a', 'b', 'c', 'd'].map((id) => ({ productItemId: id, barcode: id.toUpperCase(), receivedAt: 0 })),
+  availableItems: ['a', 'b', 'c', 'd'].map((id) => ({
+    productItemId: id,
+    barcode: id.toUpperCase(),
+    receivedAt: 0,
+    sellingPrice: 105,
+  })),
 };
 
 let store: PosWorkspaceStore;
@@ -81,7 +85,7 @@ test('a quantity grows by free units and shrinks from its end, and a damaged uni
   expect(change(line, 4)).toBe('Only 3 items available.');
   expect([change(line, 3), change(line, 2)]).toEqual(['Quantity updated to 3.', 'Quantity updated to 2.']);
   expect(heldItems()).toEqual([['torn', 'b', 'ca']]);
-  expect(store.selectedLine()).toMatchObject({ lineGross: 210, lineTax: 10, lineTotal: 210 });
+  expect(store.selectedLine()).toMatchObject({ lineTotal: 210 });
 });
 
 test('like lines are sent as one row, but manual lines merge only in the preview', () => {
@@ -97,12 +101,12 @@ test('like lines are sent as one row, but manual lines merge only in the preview
 });
 
 test.each([
-  ['INCLUSIVE', 'PERCENTAGE', 10, { discountAmount: 21, tax: 9, grandTotal: 189 }],
-  ['EXCLUSIVE', 'PERCENTAGE', 10, { discountAmount: 21, tax: 9.45, grandTotal: 198.45 }],
-  ['EXCLUSIVE', 'FIXED_AMOUNT', 500, { discountAmount: 210, tax: 0, grandTotal: 0 }],
+  ['INCLUSIVE', 'PERCENTAGE', 10, { discountAmount: 21, taxAmount: 9, grandTotal: 189 }],
+  ['EXCLUSIVE', 'PERCENTAGE', 10, { discountAmount: 21, taxAmount: 9.45, grandTotal: 198.45 }],
+  ['EXCLUSIVE', 'FIXED_AMOUNT', 500, { discountAmount: 210, taxAmount: 0, grandTotal: 0 }],
 ] as const)('the preview of an %s bill with a %s discount of %d', (taxMode, type, value, totals) => {
   store.addCandidate({ ...shirt, taxMode }, 2);
-  expect(PosBillCalculator.calculate(store.lines(), type, value)).toMatchObject(totals);
+  expect(billedTotals(store.lines(), { discountType: type, discountValue: value })).toMatchObject(totals);
 });
 
 test('ten bills are the most, a closed one hands over to its neighbour, and no name is used twice', () => {
@@ -120,12 +124,25 @@ test('ten bills are the most, a closed one hands over to its neighbour, and no n
 test('an older record gets the fields that it lacks, and a broken one gives way to the first version', () => {
   store.addCandidate(shirt, 2);
   const lines = store.lines();
-  const newerFields = ['held', 'lineType', 'originalStockStatus', 'sellOverride', 'discountType', 'returnCashAmount'];
+  const newerFields = [
+    'held',
+    'lineType',
+    'originalStockStatus',
+    'sellOverride',
+    'discountType',
+    'returnCashAmount',
+    'billKey',
+  ];
   const older = JSON.parse(localStorage.getItem(RECORD_KEY) ?? '', (key, value) =>
     newerFields.includes(key) ? undefined : value,
   );
   localStorage.setItem(RECORD_KEY, JSON.stringify({ ...older, activeSessionId: 'gone' }));
-  expect(restart().activeSession()).toMatchObject({ items: lines, held: false, returnCashAmount: 0 });
+  expect(restart().activeSession()).toMatchObject({
+    items: lines,
+    held: false,
+    returnCashAmount: 0,
+    billKey: store.activeSessionId(),
+  });
 
   localStorage.setItem(RECORD_KEY, '{broken');
   localStorage.setItem(

@@ -3,7 +3,7 @@ import { roundMoneyWithEpsilon } from '#common/money';
 import { clamp } from '#common/plain-values';
 import type { DiscountType, SaleOrigin } from '#common/sales/bill';
 import type { ExchangeCreditDetails } from '#common/sales/exchange';
-import type { AvailableItem, LookupCandidate } from '#common/sales/lookup-candidate';
+import type { AvailableItem, LookupCandidate, SkuTax } from '#common/sales/lookup-candidate';
 import type { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import {
   type BillSession,
@@ -11,11 +11,13 @@ import {
   editBillOf,
   type EditSource,
   emptyBill,
+  isUnfinished,
   itemIdsOf,
   MAX_OPEN_BILLS,
+  newId,
   timestamp,
 } from './bill-session';
-import { allocate, candidateRefusal, type LineChange, manualLine, resize, withItems } from './cart-lines';
+import { allocate, candidateRefusal, type LineChange, manualLine, priced, resize, withItems } from './cart-lines';
 import { persist, restoreWorkspace, type Workspace, workspaceOfOneBill } from './workspace-record';
 
 interface ActionResult {
@@ -34,7 +36,7 @@ export class PosWorkspaceStore {
   readonly sessions = computed(() => this.workspace().sessions);
   readonly activeSessionId = computed(() => this.workspace().activeSessionId);
   readonly activeSession = computed(() => {
-    const bill = this.sessions().find(({ id }) => id === this.activeSessionId());
+    const bill = this.findSession(this.activeSessionId());
     if (!bill) {
       throw new Error('No active bill.');
     }
@@ -83,6 +85,36 @@ export class PosWorkspaceStore {
     this.commit({ sessions, activeSessionId: billId === activeId ? neighbour.id : activeId });
   }
 
+  /** The bill is in the books. Lines that are not stay in its tab as a new bill, and so does a scan that has begun. */
+  closeBookedSession(billId: string, unbookedLines: CartLine[]): void {
+    const { scanInput } = this.activeSession();
+    const { sessions, activeSessionId, nextBillNumber } = this.workspace();
+    if (unbookedLines.length === 0) {
+      this.closeSession(billId);
+    } else {
+      const rest = { ...emptyBill(nextBillNumber), billKey: newId(), items: unbookedLines.map(priced) };
+      this.commit({
+        sessions: sessions.map((bill) => (bill.id === billId ? rest : bill)),
+        activeSessionId: activeSessionId === billId ? rest.id : activeSessionId,
+        nextBillNumber: nextBillNumber + 1,
+      });
+    }
+    this.updateInput(scanInput);
+  }
+
+  renewKey(billId: string): void {
+    this.changeBill({ billKey: newId() }, billId);
+  }
+
+  findSession(billId: string): BillSession | undefined {
+    return this.sessions().find(({ id }) => id === billId);
+  }
+
+  applyTaxes(billId: string, taxes: SkuTax[]): void {
+    const retaxed = (line: CartLine) => priced({ ...line, ...taxes.find(({ skuId }) => skuId === line.skuId) });
+    this.changeBill({ items: this.findSession(billId)?.items.map(retaxed) ?? [] }, billId);
+  }
+
   discardActiveBills(): void {
     this.commit(workspaceOfOneBill(this.workspace().nextBillNumber));
   }
@@ -128,17 +160,19 @@ export class PosWorkspaceStore {
     const allocation = { candidate, quantity, productItemId, barcode, stockStatus, override };
     const refusal = candidateRefusal(allocation) ?? (productItemId && this.reservationMessage(productItemId));
     const change = refusal ? { refusal } : allocate(allocation, this.lines(), this.heldItems());
-    return this.putLine(change, { scanInput: '', scanQuantity: 1 });
+    return this.putLines(change, { scanInput: '', scanQuantity: 1 });
   }
 
   addManualItem(name: string, quantity: number, price: number): ActionResult {
-    return this.putLine(manualLine(name, quantity, price));
+    return this.putLines(manualLine(name, quantity, price));
   }
 
   changeQuantity(lineId: string, quantity: number, available: readonly AvailableItem[]): ActionResult {
     const line = this.lines().find(({ id }) => id === lineId);
-    const change = line ? resize(line, quantity, available, this.heldItems()) : { refusal: 'Select an item first.' };
-    return this.putLine(change, { selectedRowId: this.activeSession().selectedRowId });
+    const change = line
+      ? resize(line, quantity, available, this.lines(), this.heldItems())
+      : { refusal: 'Select an item first.' };
+    return this.putLines(change, { selectedRowId: this.activeSession().selectedRowId });
   }
 
   removeSelected(): void {
@@ -172,7 +206,7 @@ export class PosWorkspaceStore {
   }
 
   startCompletedBillEdit(source: EditSource): BillSession | null {
-    const target = this.lines().length === 0 ? this.activeSession() : this.createSession();
+    const target = isUnfinished(this.activeSession()) ? this.createSession() : this.activeSession();
     if (!target) {
       return null;
     }
@@ -210,15 +244,16 @@ export class PosWorkspaceStore {
     return new Set(this.reservedProductItemIds());
   }
 
-  /** Puts the line in the place of its earlier self, or at the end, and selects it. */
-  private putLine(change: LineChange, otherChanges: Partial<BillSession> = {}): ActionResult {
+  /** Puts each line in the place of its earlier self, or at the end, and selects the last of them. */
+  private putLines(change: LineChange, otherChanges: Partial<BillSession> = {}): ActionResult {
     if ('refusal' in change) {
       return { ok: false, message: change.refusal };
     }
-    const { line, message } = change;
-    const position = this.lines().findIndex(({ id }) => id === line.id);
-    const items = position < 0 ? [...this.lines(), line] : this.lines().with(position, line);
-    this.changeBill({ items, selectedRowId: line.id, ...otherChanges });
+    const { lines, message } = change;
+    const linesById = new Map([...this.lines(), ...lines].map((line) => [line.id, line]));
+    const billKey = this.activeSession().billKey ?? newId();
+    const selectedRowId = lines.at(-1)?.id ?? null;
+    this.changeBill({ items: [...linesById.values()], billKey, selectedRowId, ...otherChanges });
     return { ok: true, message };
   }
 

@@ -1,7 +1,8 @@
-import { roundMoney, roundMoneyWithEpsilon } from '#common/money';
-import { type BillDiscount, priceBill } from '#common/sales/bill-pricing';
+import { roundMoney } from '#common/money';
+import { type BillDiscount, type BillPricing, priceBill } from '#common/sales/bill-pricing';
 import type { SaleSubmissionRow } from '#common/sales/bill-requests';
 import type { BillSession, CartLine } from './bill-session';
+import { priced } from './cart-lines';
 
 export type ReceiptRow = Pick<CartLine, 'productName' | 'variant' | 'rate' | 'quantity' | 'lineTotal'>;
 
@@ -14,13 +15,13 @@ function submissionItems(lines: readonly CartLine[]): SaleSubmissionRow[] {
   return billedLines(lines).map(submissionRow);
 }
 
-/** The grand total that the desktop core will give the bill, which it rounds row by row. */
-export function billedTotal(lines: readonly CartLine[], discount: BillDiscount | null): number {
+/** The figures that the desktop core will give the bill, which it rounds row by row. */
+export function billedTotals(lines: readonly CartLine[], discount: BillDiscount | null): BillPricing<CartLine> {
   const rows = billedLines(lines).map((line) => ({
     ...line,
     unitPrice: line.lineType === 'MANUAL' ? line.rate : roundMoney(line.rate),
   }));
-  return priceBill(rows, discount).grandTotal;
+  return priceBill(rows, discount);
 }
 
 export function discountOf({ discountType, discountValue }: BillSession): BillDiscount | null {
@@ -32,6 +33,8 @@ export function billContents(bill: BillSession, cashier: string) {
   return {
     items: submissionItems(bill.items),
     cashier,
+    billKey: bill.billKey,
+    shownTotal: billedTotals(bill.items, discountOf(bill)).grandTotal,
     discount: discountOf(bill),
     returnCashAmount: bill.returnCashAmount,
     exchangeCreditId: bill.exchangeCreditId,
@@ -48,12 +51,13 @@ function mergeLines(lines: readonly CartLine[], manualKey: (line: CartLine) => u
     [line.lineType, ...(line.lineType === 'MANUAL' ? manualKey(line) : inventoryKey(line))].join('|'),
   );
   return [...groups.values()].map((group) =>
-    group.reduce((merged, line) => ({
-      ...merged,
-      productItemIds: [...merged.productItemIds, ...line.productItemIds],
-      quantity: merged.quantity + line.quantity,
-      lineTotal: roundMoneyWithEpsilon(merged.lineTotal + line.lineTotal),
-    })),
+    group.reduce((merged, line) =>
+      priced({
+        ...merged,
+        productItemIds: [...merged.productItemIds, ...line.productItemIds],
+        quantity: merged.quantity + line.quantity,
+      }),
+    ),
   );
 }
 

@@ -39,9 +39,6 @@ const storedLine = z.object({
   rate: z.number(),
   taxRate: z.number(),
   taxMode: z.enum(['INCLUSIVE', 'EXCLUSIVE']),
-  lineGross: z.number(),
-  lineDiscount: z.number(),
-  lineTax: z.number(),
   lineTotal: z.number(),
   isReturnable: z.boolean(),
   originalStockStatus: added(z.enum(['AVAILABLE', 'DAMAGED']), 'AVAILABLE'),
@@ -51,6 +48,7 @@ const storedLine = z.object({
 
 const storedBill = z.object({
   id: z.string(),
+  billKey: lenientText,
   temporaryBillNumber: z.string(),
   customerName: z.string(),
   scanInput: z.string(),
@@ -88,11 +86,17 @@ export function workspaceOfOneBill(billNumber: number): Workspace {
 export function restoreWorkspace(): Workspace {
   const record = storedRecord.safeParse(readOrRemove(RECORD_KEY)).data;
   if (record) {
-    return workspaceOf(record.sessions.slice(0, MAX_OPEN_BILLS), record.activeSessionId, record.nextBillNumber);
+    const sessions = record.sessions.slice(0, MAX_OPEN_BILLS).map(withKey);
+    return workspaceOf(sessions, record.activeSessionId, record.nextBillNumber);
   }
   const workspace = migrateVersion1(readOrRemove(VERSION_1_KEY)) ?? workspaceOfOneBill(1);
   persist(workspace);
   return workspace;
+}
+
+/** A bill of an older record gets the same key each time that record is read. */
+function withKey(bill: BillSession): BillSession {
+  return bill.items.length > 0 ? { ...bill, billKey: bill.billKey ?? bill.id } : bill;
 }
 
 /** The lines of a version 1 record name no physical items, so only its tabs are kept. */

@@ -1,9 +1,9 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { DiscountType } from '#common/sales/bill';
+import { discountRefusal } from '#common/sales/bill-pricing';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { formatMoney } from '#screens/shared/format/numbers';
 import { BillFigures } from '../bills/bill-figures';
-import { PosBillCalculator } from '../bills/pos-bill-calculator';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { Counter } from '../frame/counter';
 import { PosMessages } from '../frame/pos-messages';
@@ -55,7 +55,7 @@ export class BillAdjustment {
       await this.applyCashReturn(value);
       return;
     }
-    const refusal = PosBillCalculator.validateDiscount(this.figures.totals().subtotal, mode, value);
+    const refusal = validateDiscount(this.figures.totals().subtotal, mode, value);
     if (refusal) {
       this.stayOpen(refusal);
       return;
@@ -106,4 +106,15 @@ export class BillAdjustment {
     this.messages.inform(message);
     this.cancelDiscount();
   }
+}
+
+/** The desktop core's rule, in words that say what to change. */
+function validateDiscount(subtotal: number, discountType: DiscountType, discountValue: number): string | null {
+  if (!(discountValue >= 0)) {
+    return 'Discount must be zero or more.';
+  }
+  if (discountType === 'PERCENTAGE' && discountValue > 100) {
+    return 'Percentage discount cannot exceed 100%.';
+  }
+  return discountRefusal(subtotal, { discountType, discountValue });
 }

@@ -1,13 +1,13 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type BillRow, PAID_BILL_STATES } from '#common/sales/bill';
 import { billRefund } from '#common/sales/bill-refund';
+import { requireReversible } from '#common/sales/bill-reversal';
 import type { SaleDetails } from '#common/sales/sale-details';
 import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { CashSessionService } from '../../clients/cash-session-service';
 import { PosSalesClient } from '../../clients/pos-sales-client';
-import { OpenBills } from '../bills/open-bills';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { Counter } from '../frame/counter';
 import { PosMessages } from '../frame/pos-messages';
@@ -20,7 +20,6 @@ const BILL_FIELD = 'pos-completed-bill';
 @Injectable()
 export class CompletedBillFlow {
   private readonly store = inject(PosWorkspaceStore);
-  private readonly bills = inject(OpenBills);
   private readonly sales = inject(PosSalesClient);
   private readonly shift = inject(CashSessionService);
   private readonly counter = inject(Counter);
@@ -52,6 +51,9 @@ export class CompletedBillFlow {
   }
 
   closeBillAction(): void {
+    if (this.billActionBusy()) {
+      return;
+    }
     this.reset();
     this.billActionMode.set(null);
     this.focus.focusScan();
@@ -97,10 +99,6 @@ export class CompletedBillFlow {
     if (!details) {
       return;
     }
-    // The edit takes over an empty active bill, and drops its credit.
-    if (this.store.lines().length === 0) {
-      this.bills.releaseCredit(this.store.activeSession());
-    }
     if (!this.store.startCompletedBillEdit(editSourceOf(details))) {
       this.billActionError.set('Maximum open bills reached. Close a bill before editing.');
       return;
@@ -138,7 +136,9 @@ function requireOpenTo(mode: 'EDIT' | 'CANCEL' | null, details: SaleDetails): Sa
   if (status === 'CANCELLED') {
     throw new Error('This bill is already cancelled.');
   }
-  if (!PAID_BILL_STATES.includes(status) && !(mode === 'CANCEL' && status === 'AWAITING_PAYMENT')) {
+  if (PAID_BILL_STATES.includes(status)) {
+    requireReversible(details);
+  } else if (mode !== 'CANCEL' || status !== 'AWAITING_PAYMENT') {
     throw new Error(`Bill is ${status || 'not completed'} and cannot be edited/cancelled here.`);
   }
   return details;

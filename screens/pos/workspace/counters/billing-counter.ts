@@ -1,7 +1,10 @@
 import { inject, Injectable } from '@angular/core';
+import type { BillCreationResult } from '#common/sales/bill-requests';
+import type { WithPrint } from '#common/sales/print-result';
 import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
 import { PosSalesClient } from '../../clients/pos-sales-client';
+import { BillBooking } from '../bills/bill-booking';
 import type { BillSession } from '../bills/bill-session';
 import { OpenBills } from '../bills/open-bills';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
@@ -16,6 +19,7 @@ import { ScanFlow } from '../scanning/scan-flow';
 export class BillingCounter {
   private readonly store = inject(PosWorkspaceStore);
   private readonly bills = inject(OpenBills);
+  private readonly booking = inject(BillBooking);
   private readonly sales = inject(PosSalesClient);
   private readonly scanning = inject(ScanFlow);
   private readonly counter = inject(Counter);
@@ -32,6 +36,7 @@ export class BillingCounter {
     } else if (bill.editSourceSaleId) {
       this.messages.warn('An edited bill must be completed at a counter that takes payment.');
     } else if (bill.items.length > 0 && !this.queueBusy()) {
+      this.scanning.closeSearch();
       const sent = this.sending.run(() => this.send(bill));
       this.scanning.holdScansUntil(sent);
       await sent;
@@ -43,20 +48,25 @@ export class BillingCounter {
     const userId = this.counter.currentUserName();
     const request = { ...billContents(bill, userId), customerName: bill.customerName, pendingPrintCopies: 1, userId };
     try {
-      const { invoiceNumber, print } = await this.sales.createBill(request);
-      // The next customer's first barcode may be half way into the field.
-      const { scanInput } = this.store.activeSession();
-      this.store.closeSession(bill.id);
-      if (scanInput !== bill.scanInput) {
-        this.store.updateInput(scanInput);
-      }
-      if (print.success) {
-        this.messages.inform(`${invoiceNumber} created and sent for payment.`);
-      } else {
-        this.messages.error(`${invoiceNumber} created and sent for payment, but printing failed: ${print.message}`);
+      const result = await this.booking.book(bill, () => this.sales.createBill(request));
+      if (result) {
+        this.report(result);
       }
     } catch (failure) {
       this.messages.error(this.bills.dropLostCredit(bill, failureText(failure, 'Unable to create bill.')));
+    }
+  }
+
+  private report({ invoiceNumber, duplicate, print }: WithPrint<BillCreationResult>): void {
+    const sent = duplicate
+      ? `${invoiceNumber} was already sent for payment`
+      : `${invoiceNumber} created and sent for payment`;
+    if (!print.success) {
+      this.messages.error(`${sent}, but printing failed: ${print.message}`);
+    } else if (duplicate) {
+      this.messages.warn(`${sent}. No new bill was created.`, { persistent: true });
+    } else {
+      this.messages.inform(`${sent}.`);
     }
   }
 }

@@ -1,5 +1,4 @@
 import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
-import type { BillRow } from '#common/sales/bill';
 import type { SaleDetails, SalesQueueEntry } from '#common/sales/sale-details';
 import { desktopBridge } from '#screens/shared/clients/desktop-bridge';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
@@ -10,11 +9,6 @@ import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 
 export const NOT_AWAITING_PAYMENT = 'This bill is not awaiting payment.';
-
-/** Negative when an exchange credit exceeds the bill. */
-export function balanceOf(sale: BillRow): number {
-  return sale.amount_payable ?? sale.grand_total;
-}
 
 /** The counter that takes submitted bills from the payment queue, one at a time. */
 @Injectable()

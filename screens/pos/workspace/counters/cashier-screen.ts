@@ -1,4 +1,5 @@
 import { Component, computed, inject } from '@angular/core';
+import { amountDue } from '#common/sales/booked-bill';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { WALK_IN_CUSTOMER } from '../bills/bill-session';
 import { TypedText } from '../controls/typed-text';
@@ -11,7 +12,7 @@ import { LineColumns } from '../layout/line-columns';
 import { StatusStrip } from '../layout/status-strip';
 import { TillHeader } from '../layout/till-header';
 import { TillAttendance } from '../side-tasks/till-attendance';
-import { balanceOf, CashierCounter } from './cashier-counter';
+import { CashierCounter } from './cashier-counter';
 
 /** The screen of the counter that only takes payment. */
 @Component({
@@ -36,7 +37,7 @@ export class CashierScreen {
   protected readonly title = computed(() => this.sale()?.invoice_number ?? 'Scan Bill');
   protected readonly payable = computed(() => {
     const sale = this.sale();
-    return sale ? Math.max(0, balanceOf(sale)) : 0;
+    return sale ? amountDue(sale) : 0;
   });
   protected readonly lines = computed(() =>
     (this.cashier.selectedSaleDetails()?.items ?? []).map((line) => ({

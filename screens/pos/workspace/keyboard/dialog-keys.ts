@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { OpenBills } from '../bills/open-bills';
 import { BillAdjustment } from '../cart/bill-adjustment';
 import { LineEditing } from '../cart/line-editing';
+import { CompletedBillFlow } from '../completed-bills/completed-bill-flow';
 import { ExchangeFlow } from '../exchange/exchange-flow';
 import { ItemReturn } from '../exchange/item-return';
 import { ReturnChoices } from '../exchange/return-choices';
@@ -38,6 +39,7 @@ export class DialogKeys {
   private readonly movement = inject(CashMovementFlow);
   private readonly attendance = inject(TillAttendance);
   private readonly inventory = inject(InventoryCheck);
+  private readonly completedBills = inject(CompletedBillFlow);
   private readonly adjustment = inject(BillAdjustment);
   private readonly scanned = inject(ScannedItems);
   private readonly exchange = inject(ExchangeFlow);
@@ -70,6 +72,7 @@ export class DialogKeys {
       () => this.inventory.closeInventoryCheck(),
       () => this.inventory.checkInventoryBarcode(),
     ),
+    plainDialog(this.completedBills.billActionMode, () => this.completedBills.closeBillAction()),
     plainDialog(this.adjustment.discountVisible, () => this.adjustment.cancelDiscount()),
     { isOpen: this.scanned.statusScanDialog, effectOf: (press) => this.itemStatusEffect(press) },
     { isOpen: this.scanned.sharedBarcodeConfirm, effectOf: (press) => this.sharedBarcodeEffect(press) },

@@ -2,7 +2,6 @@ import { inject, Injectable } from '@angular/core';
 import { OpenBills } from '../bills/open-bills';
 import { LineEditing } from '../cart/line-editing';
 import { ManualEntry } from '../cart/manual-entry';
-import { CompletedBillFlow } from '../completed-bills/completed-bill-flow';
 import { BillingCounter } from '../counters/billing-counter';
 import { Counter } from '../frame/counter';
 import { PosMessages } from '../frame/pos-messages';
@@ -27,7 +26,6 @@ export class TillKeyboard {
   private readonly search = inject(ProductSearch);
   private readonly editing = inject(LineEditing);
   private readonly manualEntry = inject(ManualEntry);
-  private readonly completedBills = inject(CompletedBillFlow);
   private readonly attendance = inject(TillAttendance);
   private readonly counter = inject(Counter);
   private readonly messages = inject(PosMessages);
@@ -52,9 +50,6 @@ export class TillKeyboard {
     }
     if (isTillKey(press)) {
       return () => this.scanning.afterScans(() => this.dialogKeys.openDialog() ?? this.handleTillKey(press));
-    }
-    if (this.completedBills.billActionMode()) {
-      return undefined;
     }
     const rowEffect = this.counter.isCashierCounter() ? undefined : this.rowKeys.effectOf(press);
     if (!rowEffect && press.key.length === 1 && !press.modified && !press.isTypingTarget) {

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
+import { isUnfinished } from '../bills/bill-session';
 import { OpenBills } from '../bills/open-bills';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { Counter } from '../frame/counter';
@@ -14,4 +15,5 @@ export class BillTabs {
   protected readonly store = inject(PosWorkspaceStore);
   protected readonly bills = inject(OpenBills);
   protected readonly counter = inject(Counter);
+  protected readonly isUnfinished = isUnfinished;
 }

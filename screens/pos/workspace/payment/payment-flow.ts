@@ -1,5 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { BillRow, PaymentMode } from '#common/sales/bill';
+import { amountDue } from '#common/sales/booked-bill';
+import { exchangeSettlement } from '#common/sales/exchange-settlement';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { formatMoney } from '#screens/shared/format/numbers';
@@ -8,7 +10,7 @@ import { CashSessionService } from '../../clients/cash-session-service';
 import { BillFigures } from '../bills/bill-figures';
 import { OpenBills } from '../bills/open-bills';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
-import { balanceOf, CashierCounter, NOT_AWAITING_PAYMENT } from '../counters/cashier-counter';
+import { CashierCounter, NOT_AWAITING_PAYMENT } from '../counters/cashier-counter';
 import { Counter } from '../frame/counter';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
@@ -56,12 +58,17 @@ export class PaymentFlow {
   readonly completingPayment = this.completing.active;
   readonly payableTotal = computed(() => {
     const sale = this.pendingSale();
-    return sale ? Math.max(0, balanceOf(sale)) : this.figures.payableTotal();
+    return sale ? amountDue(sale) : this.figures.payableTotal();
   });
   readonly exchangeCashReturn = computed(() => {
     const sale = this.pendingSale();
-    return sale ? Math.max(0, -balanceOf(sale)) : this.figures.exchangeCashReturn();
+    return sale
+      ? exchangeSettlement(sale.grand_total, sale.exchange_credit_amount).cashReturn
+      : this.figures.exchangeCashReturn();
   });
+  readonly replacedBillNumber = computed(() =>
+    this.pendingSale() ? null : this.store.activeSession().editSourceInvoiceNumber,
+  );
   readonly tender = new Tender(
     this.payableTotal,
     computed(() => this.counter.posSettings().cashCollectionMode === 'DENOMINATION'),

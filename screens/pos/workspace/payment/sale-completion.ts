@@ -1,8 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import type { BillRow, PaymentMode } from '#common/sales/bill';
-import type { PrintResult } from '#common/sales/print-result';
+import type { SaleCompletionResult } from '#common/sales/bill-requests';
 import { Busy } from '#screens/shared/state/busy';
 import { PosSalesClient } from '../../clients/pos-sales-client';
+import { BillBooking } from '../bills/bill-booking';
+import type { BillSession } from '../bills/bill-session';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { billContents } from '../bills/submission';
 import { CashierCounter } from '../counters/cashier-counter';
@@ -17,6 +19,7 @@ const PRINT_FAILED = 'Receipt printing failed. Reprint available.';
 @Injectable()
 export class SaleCompletion {
   private readonly store = inject(PosWorkspaceStore);
+  private readonly booking = inject(BillBooking);
   private readonly sales = inject(PosSalesClient);
   private readonly cashier = inject(CashierCounter);
   private readonly counter = inject(Counter);
@@ -28,20 +31,13 @@ export class SaleCompletion {
     const bill = this.store.activeSession();
     const contents = billContents(bill, this.counter.currentUserName());
     const request = { ...contents, ...tender.amountsFor(paymentMode), paymentMode, referenceNumber: null };
-    const { invoiceNumber, printSucceeded } = bill.editSourceSaleId
-      ? await this.sales.replaceCompletedSale(bill.editSourceSaleId, request)
-      : await this.sales.complete(request);
-    this.store.closeSession(bill.id);
-    if (bill.editSourceSaleId) {
-      void this.counter.reloadCompletedBillCount();
-      const replaced = `Bill ${bill.editSourceInvoiceNumber} edited and replaced by ${invoiceNumber}.`;
-      this.messages.inform(`${replaced} Inventory adjusted and receipt printed.`, { persistent: true });
-    } else {
-      this.counter.completedBillCount.update((count) => count + 1);
-      this.messages.clear();
-    }
-    if (!printSucceeded) {
-      this.messages.error(PRINT_FAILED);
+    const result = await this.booking.book(bill, () =>
+      bill.editSourceSaleId
+        ? this.sales.replaceCompletedSale(bill.editSourceSaleId, request)
+        : this.sales.complete(request),
+    );
+    if (result) {
+      this.reportSale(bill, result);
     }
   }
 
@@ -61,7 +57,7 @@ export class SaleCompletion {
     });
     this.cashier.forgetBill();
     if (duplicate) {
-      this.messages.warn(`${sale.invoice_number} was already paid. No new payment was recorded.`, { persistent: true });
+      this.messages.warn(alreadyPaidText(sale.invoice_number), { persistent: true });
     } else if (print.success) {
       this.messages.inform(`${sale.invoice_number} paid successfully.`);
     } else {
@@ -72,33 +68,37 @@ export class SaleCompletion {
   async reprintLastBill(): Promise<void> {
     this.focus.focusScan();
     try {
-      await this.reprinting.run(async () => {
-        if (this.counter.workspaceMode() === 'BILLING') {
-          await this.reprintNewestPendingBill();
-        } else {
-          this.reportReprint(await this.sales.reprintLastBill());
-        }
-      });
+      const print = await this.reprinting.run(() => this.sales.reprintLastBill());
+      if (print?.success) {
+        this.messages.clear();
+      } else if (print) {
+        this.messages.error(print.message || PRINT_FAILED);
+      }
     } catch (failure) {
       this.messages.fail(failure, PRINT_FAILED);
     }
   }
 
-  private async reprintNewestPendingBill(): Promise<void> {
-    const queue = await this.sales.paymentQueue();
-    const newest = queue.toSorted((first, second) => first.createdAt - second.createdAt).at(-1);
-    if (newest) {
-      this.reportReprint(await this.sales.reprintSale(newest.id));
+  private reportSale(bill: BillSession, { invoiceNumber, duplicate, printSucceeded }: SaleCompletionResult): void {
+    if (bill.editSourceSaleId || duplicate) {
+      void this.counter.reloadCompletedBillCount();
     } else {
-      this.messages.warn('No pending Billing bill is available to reprint.', { persistent: true });
+      this.counter.completedBillCount.update((count) => count + 1);
     }
-  }
-
-  private reportReprint({ success, message }: PrintResult): void {
-    if (success) {
+    if (duplicate) {
+      const reprint = printSucceeded ? '' : ` ${PRINT_FAILED}`;
+      this.messages.warn(alreadyPaidText(invoiceNumber) + reprint, { persistent: true });
+    } else if (!printSucceeded) {
+      this.messages.error(PRINT_FAILED);
+    } else if (bill.editSourceSaleId) {
+      const replaced = `Bill ${bill.editSourceInvoiceNumber} edited and replaced by ${invoiceNumber}.`;
+      this.messages.inform(`${replaced} Inventory adjusted and receipt printed.`, { persistent: true });
+    } else {
       this.messages.clear();
-    } else {
-      this.messages.error(message || PRINT_FAILED);
     }
   }
+}
+
+function alreadyPaidText(invoiceNumber: string): string {
+  return `${invoiceNumber} was already paid. No new payment was recorded.`;
 }

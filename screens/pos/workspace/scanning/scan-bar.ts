@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { type LookupCandidate, offeredPrice } from '#common/sales/lookup-candidate';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { KeepInView } from '../controls/keep-in-view';
@@ -15,15 +16,20 @@ import { ScanFlow } from './scan-flow';
   styleUrls: ['../layout/scan-field.css', './scan-bar.css'],
 })
 export class ScanBar {
+  private readonly store = inject(PosWorkspaceStore);
   private readonly focus = inject(TillFocus);
 
-  protected readonly bill = inject(PosWorkspaceStore).activeSession;
+  protected readonly bill = this.store.activeSession;
   protected readonly scanning = inject(ScanFlow);
   protected readonly search = inject(ProductSearch);
   protected readonly counter = inject(Counter);
 
   constructor() {
     this.focus.focusScan();
+  }
+
+  protected priceOf(result: LookupCandidate): number {
+    return offeredPrice(result, this.store.reservedProductItemIds());
   }
 
   protected submit(event: Event): void {
