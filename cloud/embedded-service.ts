@@ -1,13 +1,19 @@
-import { openCloudDatabase } from './database.ts';
+import { type CloudDatabase, hasCloudDatabase, openCloudDatabase } from './database.ts';
 import { enrolHostDevice } from './devices.ts';
 import type { ServiceContext } from './http/answer-request.ts';
 import { listen, type Listener } from './http/listener.ts';
 import type { Enrolment } from './provisioning-file.ts';
 import { EVERY_INTERFACE } from './service-address.ts';
-import { ensureShop, readShop } from './shop.ts';
+import { ensureShop, findShop, readShop } from './shop.ts';
 
 const ENROLMENT_CHECK_MS = 2000;
 const HTTPS_PORT = 443;
+
+export interface EmbeddedData {
+  folder: string;
+  /** The shop that this computer already belongs to. Without one, the service creates a shop if it has none. */
+  shopId?: string | undefined;
+}
 
 interface EmbeddedService {
   /** For the computer that runs the service. Its loopback address and token are new at every start. */
@@ -17,11 +23,11 @@ interface EmbeddedService {
 
 /** Runs the service inside the application, creating its shop the first time. */
 export async function startEmbeddedService(
-  folder: string,
+  data: EmbeddedData,
   computerName: string,
   reportFailure: ServiceContext['reportFailure'],
 ): Promise<EmbeddedService> {
-  const database = openCloudDatabase(folder);
+  const database = openShopsDatabase(data);
   const context: ServiceContext = { database, embedded: true, reportFailure };
   ensureShop(database);
   const local = await listen(context, '127.0.0.1', 0);
@@ -34,6 +40,19 @@ export async function startEmbeddedService(
       database.close();
     },
   };
+}
+
+/** A shop made in place of a lost one would have no users, and offer anyone "Create Administrator" over the data. */
+function openShopsDatabase({ folder, shopId }: EmbeddedData): CloudDatabase {
+  if (shopId === undefined) {
+    return openCloudDatabase(folder);
+  }
+  const database = hasCloudDatabase(folder) ? openCloudDatabase(folder) : undefined;
+  if (!database || findShop(database)?.id !== shopId) {
+    database?.close();
+    throw new Error(`This shop's users and computers are missing from ${folder}.`);
+  }
+  return database;
 }
 
 /** Opens the service to the network as soon as the operator, from another process, has enrolled a second computer. */

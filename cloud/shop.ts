@@ -44,7 +44,7 @@ export function ensureShop(database: CloudDatabase, name = 'My Shop'): void {
   });
 }
 
-function findShop(database: CloudDatabase): Shop | undefined {
+export function findShop(database: CloudDatabase): Shop | undefined {
   return database
     .prepare<[], Shop>(
       `SELECT id, code, name, config_id AS configId, project_id AS projectId,

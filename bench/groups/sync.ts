@@ -53,7 +53,7 @@ async function pushFromTwin(folder: string, shelf: Shelf): Promise<Transfer> {
   const twin = new Computer({}, `${folder}-twin`);
   copyShop(folder, twin.folder);
   const cloudFolder = path.join(userDataFolder(folder, 'LIVE'), EMBEDDED_FOLDER_NAME);
-  const cloud = await startCloudThread(cloudFolder);
+  const cloud = await startCloudThread({ folder: cloudFolder });
   try {
     const cloudDatabase = openCloudDatabase(cloudFolder);
     provision(twin, enrolDevice(cloudDatabase, { id: randomUUID(), name: 'Twin' }, cloud.enrolment.serviceUrl));

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, it } from 'vitest';
 import { SYNC_PATHS, type SyncRow } from '#common/sync/sync-exchange';
 import { useCloud } from '#tests/support/cloud';
+import { enrolHostDevice } from '../devices.ts';
 import type { Enrolment } from '../provisioning-file.ts';
 import { pullChanges } from './pull.ts';
 
@@ -29,6 +30,13 @@ function pull(cursor: string | null, limit = 200) {
   const page = pullChanges(cloud.database, cursor, limit);
   return { ...page, ids: page.changes.map(({ entityId, payload }) => (payload.deleted ? `-${entityId}` : entityId)) };
 }
+
+it('lets nobody empty a separate service, not even the computer that it was once embedded in', async () => {
+  await push(change('masters', 'kept'));
+  const formerHost = enrolHostDevice(cloud.database, 'Main', cloud.url);
+  expect((await cloud.post(formerHost, SYNC_PATHS.empty)).status).toBe(403);
+  expect(pull(null).ids).toEqual(['kept']);
+});
 
 it('takes an entry once, rejects a bad one alone, and hides nothing once acknowledged', async () => {
   const good = change('masters', 'm');

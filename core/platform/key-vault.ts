@@ -13,6 +13,7 @@ export const HAS_ACCOUNT_STORE = process.platform === 'win32' || process.platfor
 export function fileKeyVault(userData: string): KeyVault {
   const keyPath = path.join(userData, 'configuration', 'secret-store.key');
   return {
+    place: keyPath,
     read: () => readTextIfPresent(keyPath),
     write: (key) => writeFileAtomically(keyPath, key),
   };
@@ -34,6 +35,7 @@ export function accountEntry(userData: string): Keyring.Entry {
 
 function accountKeyVault(userData: string): KeyVault {
   return {
+    place: 'the entry "Ormida ERP" among the stored passwords of this account',
     read: () => accountEntry(userData).getPassword(),
     write: (key) => accountEntry(userData).setPassword(key),
   };

@@ -24,6 +24,8 @@ export interface Dialogs {
 
 /** Where the one key that encrypts this computer's secrets is kept. */
 export interface KeyVault {
+  /** Where the user finds the key, as part of a sentence. */
+  place: string;
   /** Null only when no key was ever stored. A key that cannot be read raises. */
   read(): string | null;
   write(key: string): void;

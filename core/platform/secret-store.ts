@@ -7,6 +7,8 @@ const KEY_BYTES = 32;
 const NONCE_BYTES = 12;
 const TAG_BYTES = 16;
 
+class DamagedKeyError extends Error {}
+
 /** Encrypts texts with a key that only this operating-system account holds. */
 export class SecretStore {
   private key: Buffer | undefined;
@@ -21,6 +23,16 @@ export class SecretStore {
       return true;
     } catch {
       return false;
+    }
+  }
+
+  /** True when a key was read that is none. One that cannot be read just now may well be sound. */
+  hasDamagedKey(): boolean {
+    try {
+      this.storedKey();
+      return false;
+    } catch (failure) {
+      return failure instanceof DamagedKeyError;
     }
   }
 
@@ -54,7 +66,7 @@ export class SecretStore {
     }
     const key = Buffer.from(stored, 'base64');
     if (key.length !== KEY_BYTES) {
-      throw new Error('The key for the stored secrets of this computer is damaged.');
+      throw new DamagedKeyError('The key for the stored secrets of this computer is damaged.');
     }
     this.key = key;
     return key;

@@ -29,6 +29,14 @@ test('a chosen file is copied, and its copy can be opened', async () => {
   expect(shop.host.openedPaths.map((opened) => fs.readFileSync(opened, 'utf8'))).toEqual(['receipt']);
 });
 
+test("a file that was attached under another account opens from this computer's folder", async () => {
+  aFile(userDataPath('attachments', 'supplier-payments', '17-receipt.pdf'));
+  for (const folder of ['C:\\Users\\Asha\\supplier-payments\\', '/Users/asha/supplier-payments/']) {
+    await files().openReferenceFile(`${folder}17-receipt.pdf`);
+  }
+  expect(shop.host.openedPaths.map((opened) => fs.readFileSync(opened, 'utf8'))).toEqual(['receipt', 'receipt']);
+});
+
 test('nothing but a file inside the attachments folder is opened', async () => {
   const folder = userDataPath('attachments', 'supplier-payments');
   const outside = aFile(`${folder}-other/program.exe`);

@@ -43,8 +43,9 @@ function attachmentsFolder(): string {
   return userDataPath('attachments', 'supplier-payments');
 }
 
+/** Only the file's name counts: the folder differs from account to account. Either kind of slash may precede it. */
 async function resolveStoredCopy(filePath: string): Promise<string | null> {
   const folder = await realpath(attachmentsFolder());
-  const resolved = await realpath(filePath);
+  const resolved = await realpath(path.join(folder, path.win32.basename(filePath)));
   return resolved.startsWith(folder + path.sep) && (await stat(resolved)).isFile() ? resolved : null;
 }

@@ -1,5 +1,6 @@
 import { extname } from 'node:path';
 import { Worker } from 'node:worker_threads';
+import type { EmbeddedData } from '#cloud/embedded-service';
 import type { Enrolment } from '#cloud/provisioning-file';
 import { log } from '#core/logging/log';
 
@@ -16,8 +17,8 @@ export interface CloudThread {
 }
 
 /** On a thread of its own, the service's PIN hashing and disk writes never hold up the till. */
-export async function startCloudThread(folder: string): Promise<CloudThread> {
-  const worker = new Worker(WORKER_URL, { workerData: folder });
+export async function startCloudThread(data: EmbeddedData): Promise<CloudThread> {
+  const worker = new Worker(WORKER_URL, { workerData: data });
   const exited = new Promise((resolve) => worker.once('exit', resolve));
   const enrolment = await new Promise<Enrolment>((resolve, reject) => {
     worker.on('message', (message: WorkerMessage) => {

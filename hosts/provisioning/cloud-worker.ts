@@ -15,7 +15,7 @@ function reportFailure(failure: unknown): void {
 }
 
 try {
-  const service = await startEmbeddedService(String(workerData), hostname(), reportFailure);
+  const service = await startEmbeddedService(workerData, hostname(), reportFailure);
   parentPort?.once('message', () => void service.close());
   tell({ enrolment: service.enrolment });
 } catch (failure) {

@@ -157,6 +157,40 @@ test('the till still signs in offline when the embedded service cannot start', a
   expect(await logins().login({ userId, pin: '4821', offline: true })).toMatchObject({ roleCode: 'ADMIN' });
 });
 
+test.each<[string, (file: string) => void]>([
+  ['is gone', (file) => fs.rmSync(file)],
+  ['is empty', (file) => fs.truncateSync(file)],
+  ["is another shop's", (file) => fs.writeFileSync(file, cloud.database.serialize())],
+])("no new shop is made when the service's file %s, until the identity is deleted", async (_name, lose) => {
+  const identity = await provisionAgain();
+  await logins().createAdmin({ name: 'Asha', pin: '4821' });
+  await stopProvisioning();
+  lose(userDataPath('cloud', 'cloud.db'));
+
+  expect(await provisionAgain()).toEqual(identity);
+  expect(shop.host.errorBoxes).toEqual([expect.stringContaining(`delete ${installationIdentityPath()}`)]);
+  await expect(logins().createAdmin({ name: 'Stranger', pin: '1111' })).rejects.toThrow();
+
+  fs.rmSync(userDataPath('cloud'), { recursive: true });
+  fs.rmSync(installationIdentityPath());
+  await provisionAgain();
+  expect(await logins().createAdmin({ name: 'Asha', pin: '4821' })).toMatchObject({ roleCode: 'ADMIN' });
+});
+
+test('an emptied key is named, and deleting it lets everyone sign in again', async () => {
+  await provisionAgain();
+  const { userId } = await logins().createAdmin({ name: 'Asha', pin: '4821' });
+  const keyPath = userDataPath('configuration', 'secret-store.key');
+  fs.truncateSync(keyPath);
+  await shop.restart();
+
+  await provisionAgain();
+  expect(shop.host.errorBoxes).toEqual([expect.stringContaining(`delete ${keyPath} and start it again`)]);
+  fs.rmSync(keyPath);
+  await provisionAgain();
+  expect(await logins().login({ userId, pin: '4821' })).toMatchObject({ roleCode: 'ADMIN' });
+});
+
 test('a damaged identity is not replaced by a new shop', async () => {
   cloud.enrolRunningShop();
   fs.writeFileSync(installationIdentityPath(), '{');

@@ -7,7 +7,8 @@ import { log } from '#core/logging/log';
 import { readTextIfPresent } from '#core/platform/atomic-file';
 import type { DesktopShell } from '#core/platform/desktop-shell';
 import { installationIdentityPath, InstallationIdentityStore } from '#core/platform/installation-identity-store';
-import { userDataPath } from '#core/platform/platform';
+import { getPlatform, userDataPath } from '#core/platform/platform';
+import { SecretStore } from '#core/platform/secret-store';
 import { startCloudThread } from './cloud-thread.ts';
 import { storeIdentity } from './identity-file.ts';
 
@@ -25,6 +26,10 @@ const NOTHING_TO_STOP: Provisioning = { stop: () => Promise.resolve() };
  * earlier, or that of its own embedded cloud service. A host calls it once it holds the single-instance lock.
  */
 export async function provisionInstallation(shell: ErrorDisplay): Promise<Provisioning> {
+  if (SecretStore.getInstance().hasDamagedKey()) {
+    await warn(shell, "This computer's key is damaged", damagedKeyAdvice());
+    return NOTHING_TO_STOP;
+  }
   await adoptProvisioningFile(shell);
   const identity = InstallationIdentityStore.getInstance().getIdentity();
   if (!identity && existsSync(installationIdentityPath())) {
@@ -38,19 +43,41 @@ export async function provisionInstallation(shell: ErrorDisplay): Promise<Provis
     return NOTHING_TO_STOP;
   }
   try {
-    return await runEmbeddedService();
+    return await runEmbeddedService(identity?.shopId);
   } catch (failure) {
     if (!identity) {
       throw new Error(`The shop could not be set up on this computer. ${messageOf(failure)}`, { cause: failure });
     }
     const consequence = 'Users who have signed in here before can still work offline.';
-    await warn(shell, "The shop's cloud service could not start", [messageOf(failure), consequence]);
+    await warn(shell, "The shop's cloud service could not start", [
+      messageOf(failure),
+      consequence,
+      freshStartAdvice(),
+    ]);
     return NOTHING_TO_STOP;
   }
 }
 
-async function runEmbeddedService(): Promise<Provisioning> {
-  const thread = await startCloudThread(userDataPath(EMBEDDED_FOLDER_NAME));
+function damagedKeyAdvice(): string[] {
+  const identity = InstallationIdentityStore.getInstance().getIdentity();
+  const enrolling = identity && !identity.selfProvisioned ? ', enrol this computer again under its present id' : '';
+  return [
+    'Nobody can sign in until it is replaced. No business data is lost.',
+    `Close Ormida ERP, delete ${getPlatform().keyVault.place}${enrolling} and start it again. Users and PINs stay as ` +
+      "they are. Enter the AI key and the shop network's connection key again, if you use them.",
+  ];
+}
+
+function freshStartAdvice(): string {
+  return (
+    `If the service's data is lost and you have no copy, start it afresh: close Ormida ERP, move the folder ` +
+    `${userDataPath(EMBEDDED_FOLDER_NAME)} aside if it is there, and delete ${installationIdentityPath()}. The next ` +
+    'start asks for a new administrator and keeps the business data. Any counters must then be enrolled again.'
+  );
+}
+
+async function runEmbeddedService(shopId: string | undefined): Promise<Provisioning> {
+  const thread = await startCloudThread({ folder: userDataPath(EMBEDDED_FOLDER_NAME), shopId });
   try {
     storeIdentity(thread.enrolment, { selfProvisioned: true });
     return thread;

@@ -5,8 +5,10 @@ import type { Page } from '@playwright/test';
 import { answerFileDialog, expect, test } from '../support/application.ts';
 import { seedProduct } from '../support/catalogue-over-bridge.ts';
 import type { Computer } from '../support/computer.ts';
+import { zeroPagesOf } from '../support/damage.ts';
 import { chooseMode, enrolAt, freePort, provision } from '../support/network.ts';
 import { openRoute, setUpComputer, signInAsAdministrator, signInAsEmployee } from '../support/sign-in.ts';
+import { stockUnits, Till } from '../support/till.ts';
 
 function button(page: Page, name: string) {
   return page.getByRole('button', { name, exact: true }).last();
@@ -96,6 +98,38 @@ test('erased products come back with a restore, and a factory reset archives the
   await throughRelaunch(page, computer, () => answerReset('RESET'));
   const files = fs.readdirSync(path.join(computer.userData, 'database'));
   expect(files).toEqual(expect.arrayContaining(['ormida.db', expect.stringMatching(/^ormida\.db\.archived-/)]));
+});
+
+test('a shop whose database is damaged restores its backup and sells again', async ({
+  page,
+  computer,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/ERR_CONNECTION|Failed to fetch/);
+  const { database, pos } = computer.bridge;
+  await setUpComputer(computer);
+  const [unit] = await stockUnits(computer, 'Polo', 500);
+  await pos.openCashSession({ denominations: { total: 0 } });
+  const backupPath = path.join(computer.folder, 'shop.ormida-backup');
+  computer.dialogAnswers.push(backupPath);
+  await database.createBackup();
+  const { databasePath } = await database.getStatus();
+  await computer.stop();
+  zeroPagesOf(databasePath, 'sales_invoice_items');
+
+  await signInAsAdministrator(page, await computer.start(), '/settings/database');
+  await button(page, 'Restore Backup').click();
+  await answerFileDialog(page, 'Restore Ormida Backup', backupPath);
+  await throughRelaunch(page, computer, () => button(page, 'Restore Database').click());
+  const backups = path.join(computer.userData, 'backups');
+  const [safetyCopy = ''] = fs.readdirSync(backups);
+  expect(fs.readdirSync(path.join(backups, safetyCopy))).toEqual(expect.arrayContaining(['cloud.db', 'ormida.db']));
+
+  await signInAsAdministrator(page, computer, '/pos');
+  const till = new Till(page);
+  await till.add(unit);
+  await till.payExactCash();
+  expect(await pos.getCashSession()).toMatchObject({ cashSales: 500 });
 });
 
 test('one computer becomes the Main / Host and another joins it', async ({

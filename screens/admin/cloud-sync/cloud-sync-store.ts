@@ -72,7 +72,12 @@ export class CloudSyncStore {
     await this.actions.run('sync', async () => {
       const after = okData(await cloudSync().syncNow(), 'Unable to synchronize with Ormida Cloud.');
       this.sync.set({ ...before, ...after });
-      this.feedback.succeed(syncOutcome(before, after, askedAt));
+      const { message, isWarning } = syncOutcome(before, after, askedAt);
+      if (isWarning) {
+        this.feedback.warn(message);
+      } else {
+        this.feedback.succeed(message);
+      }
     });
   }
 

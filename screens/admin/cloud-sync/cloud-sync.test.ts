@@ -31,21 +31,27 @@ test('a sync reports only what it did', async () => {
     pendingChanges: 5,
     progress,
   };
-  const outcomes: [Partial<SyncStatus>, string][] = [
+  const outcomes: [changes: Partial<SyncStatus>, message: string, isWarning?: true][] = [
     [
       { pendingChanges: 2, progress: { ...progress, downloaded: 4 } },
       'Cloud sync completed. 3 queued change(s) uploaded. 4 cloud change(s) downloaded.',
     ],
-    [{ pendingChanges: 0, failedChanges: 5 }, 'Cloud sync completed.'],
+    [{ pendingChanges: 0, failedChanges: 5 }, 'Cloud sync completed. 5 change(s) could not be uploaded.', true],
+    [
+      { unappliedChanges: { count: 2, problems: [] } },
+      'Cloud sync completed. 2 cloud change(s) could not be applied.',
+      true,
+    ],
     [{ pendingChanges: 7 }, 'Cloud sync completed.'],
     [{ running: true }, 'A cloud sync is already running.'],
     [
-      { cloud: 'OFFLINE', lastPushAt: 1000 },
+      { cloud: 'OFFLINE', unreachable: true, lastPushAt: 1000 },
       'Cloud unavailable. Your local data is safe. Upload completed, but download did not finish.',
+      true,
     ],
   ];
-  for (const [changes, text] of outcomes) {
-    expect(syncOutcome(before, { ...before, ...changes }, 1000)).toBe(text);
+  for (const [changes, message, isWarning = false] of outcomes) {
+    expect(syncOutcome(before, { ...before, ...changes }, 1000)).toEqual({ message, isWarning });
   }
 });
 
@@ -58,8 +64,18 @@ test('with the cloud down, an earlier upload is not passed off as a new one', as
   await cloud.stop();
   aMaster('COLOR', 'Maroon');
   await store.syncNow();
-  expect(store.feedback.success()).toBe('Cloud unavailable. Your local data is safe.');
+  expect([store.feedback.warning(), store.feedback.success()]).toEqual([
+    'Cloud unavailable. Your local data is safe.',
+    '',
+  ]);
   expect(store.sync()?.pendingChanges).toBe(1);
+});
+
+test('a service that answers with a refusal is not called unavailable', async () => {
+  const store = await openScreen();
+  cloud.database.exec(`UPDATE devices SET token_hash = 'replaced'`);
+  await store.syncNow();
+  expect(store.feedback.warning()).toMatch(/^Cloud sync did not finish\. .* This computer is not enrolled/);
 });
 
 test('a refused mode change keeps the form, the generated key and the running mode', async () => {

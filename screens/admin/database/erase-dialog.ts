@@ -44,6 +44,7 @@ const ERASE_GROUPS: readonly { name: string; categories: Option<EraseCategory>[]
 })
 export class EraseDialog {
   readonly error = input.required<string>();
+  readonly syncsOffSite = input.required<boolean>();
 
   protected readonly store = inject(EraseStore);
   protected readonly eraseGroups = ERASE_GROUPS;

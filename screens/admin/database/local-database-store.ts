@@ -1,9 +1,12 @@
-import { inject, Injectable, signal } from '@angular/core';
-import { type DatabaseStatus, RESET_CONFIRMATION } from '#common/database/maintenance';
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { type MaintenanceStatus, RESET_CONFIRMATION } from '#common/database/maintenance';
 import { requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { ActionFrame, injectCanMaintain, MAINTENANCE_FAILED } from '../parts/maintenance';
+
+const BACK_AFTER_RESET =
+  'Products, purchases, bills and shifts will come back from the off-site cloud service, but no units, barcodes or supplier balances.';
 
 export function databaseApi() {
   return requireGroup('database', 'Local Database settings are available only in the Ormida desktop application.');
@@ -17,7 +20,8 @@ export class LocalDatabaseStore {
   readonly canMaintain = injectCanMaintain();
   readonly actions = new ActionFrame<'location' | 'backup' | 'restore-select' | 'erase' | 'reset'>();
   readonly feedback = this.actions.feedback;
-  readonly database = signal<DatabaseStatus | null>(null);
+  readonly database = signal<MaintenanceStatus | null>(null);
+  readonly syncsOffSite = computed(() => this.database()?.syncsOffSite ?? false);
 
   /** Leaves the success banner of the action before it in place. */
   async load(): Promise<void> {
@@ -52,8 +56,9 @@ export class LocalDatabaseStore {
   }
 
   async factoryReset(): Promise<void> {
+    const comingBack = this.syncsOffSite() ? ` ${BACK_AFTER_RESET}` : '';
     const confirmation = await this.boxes.prompt(
-      'Factory Reset archives the local database after creating a safety backup. Type RESET to continue.',
+      `Factory Reset archives the local database after creating a safety backup.${comingBack} Type RESET to continue.`,
       '',
       { heading: 'Factory Reset', danger: true },
     );

@@ -23,7 +23,7 @@ import { FeedbackBanners } from '#screens/shared/ui/feedback-banners';
       display: none;
     }
   `,
-  host: { class: 'om-stack om-gap-2', '[class.silent]': '!of().error() && !of().success()' },
+  host: { class: 'om-stack om-gap-2', '[class.silent]': '!of().error() && !of().warning() && !of().success()' },
 })
 export class PinnedFeedback {
   readonly of = input.required<Feedback>();

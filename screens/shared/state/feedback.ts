@@ -1,9 +1,10 @@
 import { signal } from '@angular/core';
 import { failureText } from '../format/failure-text';
 
-/** The error and success messages of a screen, shown by `app-feedback`. */
+/** The error, warning and success messages of a screen, shown by `app-feedback`. */
 export class Feedback {
   readonly error = signal('');
+  readonly warning = signal('');
   readonly success = signal('');
 
   /** Shows a caught failure by its own sentence, or by the fallback when it has none. */
@@ -13,21 +14,28 @@ export class Feedback {
 
   /** Shows a sentence of the screen's own as the error. */
   refuse(message: string): void {
-    this.success.set('');
+    this.clear();
     this.error.set(message);
   }
 
+  /** For work that ran, but did not achieve all that was asked. */
+  warn(message: string): void {
+    this.clear();
+    this.warning.set(message);
+  }
+
   succeed(message: string): void {
-    this.error.set('');
+    this.clear();
     this.success.set(message);
   }
 
   clear(): void {
     this.error.set('');
+    this.warning.set('');
     this.success.set('');
   }
 
-  /** Clears both messages, runs the work and shows its failure. Answers whether it succeeded. */
+  /** Clears the messages, runs the work and shows its failure. Answers whether it succeeded. */
   async attempt(fallback: string, work: () => Promise<unknown>): Promise<boolean> {
     this.clear();
     try {

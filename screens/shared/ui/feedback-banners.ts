@@ -2,13 +2,18 @@ import { booleanAttribute, Component, input } from '@angular/core';
 import type { Feedback } from '../state/feedback';
 import { Banner } from './banner';
 
-/** The error and success banners of a `Feedback`. It takes no room while both are empty. */
+/** The banners of a `Feedback`. It takes no room while there is no message. */
 @Component({
   selector: 'app-feedback',
   imports: [Banner],
   template: `
     @if (of().error(); as error) {
       <app-banner tone="danger" [dismissible]="dismissible()" (dismissed)="of().error.set('')">{{ error }}</app-banner>
+    }
+    @if (of().warning(); as warning) {
+      <app-banner tone="warning" [dismissible]="dismissible()" (dismissed)="of().warning.set('')">{{
+        warning
+      }}</app-banner>
     }
     @if (of().success(); as success) {
       <app-banner tone="success" [dismissible]="dismissible()" (dismissed)="of().success.set('')">{{
