@@ -1,4 +1,4 @@
-const TRANSPORT_PREFIX = /^Error invoking remote method '[^']*':\s*(?:Error:\s*)?/;
+const TRANSPORT_PREFIX = /^Error invoking remote method '[^']*':\s*(?:\w*Error:\s*)*/;
 
 /** An error's message, or the text form of anything else that was thrown; the fallback when that is empty. */
 export function messageOf(failure: unknown, fallback = ''): string {

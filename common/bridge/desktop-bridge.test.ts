@@ -30,7 +30,7 @@ function failingPage(failure: unknown) {
 describe('a failed request', () => {
   it.each([
     [new Error('Role not found.'), 'Role not found.', 'Role not found.'],
-    [new TypeError('Not a role.'), 'TypeError: Not a role.', 'TypeError: Not a role.'],
+    [new TypeError('Not a role.'), 'Not a role.', 'Not a role.'],
     [new Error(''), 'Error', 'Error'],
     ['', 'The desktop operation failed.', "Error invoking remote method 'access-control:delete-role': "],
   ])('loses the transport prefix on the clean path: %s', async (failure, shown, logged) => {

@@ -46,6 +46,8 @@ export interface CorrectItemResult {
   toSkuLabel: string;
 }
 
+export const MOST_ITEMS_PER_UPDATE = 200;
+
 export interface UpdateItemsInput {
   productItemIds: string[];
   reason: string;

@@ -76,6 +76,8 @@ export interface StockBatch extends StockSource, InventoryProfit {
   productItemIds: string[];
   /** An item's own barcode or the one that its SKU shares; empty for an item that has neither. */
   productItemBarcodes: string[];
+  /** All units of the SKU carry one barcode. */
+  sharesBarcode: boolean;
   productItemStatuses: ItemState[];
   availableProductItemIds: string[];
   reprintEligibleProductItemIds: string[];

@@ -59,3 +59,8 @@ export interface PrintBatchRow {
   error_code: string | null;
   error_message: string | null;
 }
+
+/** Such a run can be resumed while it has labels left. */
+export function isStopped({ status }: PrintExecutionRow): boolean {
+  return status === 'PAUSED' || status === 'RECOVERY_REQUIRED' || status === 'FAILED';
+}

@@ -3,6 +3,9 @@ export type LabelJobStatus = (typeof LABEL_JOB_STATUSES)[number];
 
 export type LabelJobSource = 'MANUAL' | 'OPENING_STOCK' | 'PURCHASE' | 'LEGACY_REPAIR' | 'REPRINT' | 'SHARED_LABEL';
 
+/** The reason on the job of a label that replaces one which a change of price or variant made wrong. */
+export const CORRECTION_REASON = 'PRICE_OR_ITEM_CORRECTION';
+
 /** One queued label of a physical item, with the copies wanted and the copies the printer has accepted. */
 export interface LabelJobRow {
   id: string;

@@ -1,5 +1,10 @@
 import { messageOf } from '#common/failure-text';
-import type { CorrectionVariant, UpdateItemsInput, UpdateItemsResult } from '#common/inventory/stock-changes';
+import {
+  type CorrectionVariant,
+  MOST_ITEMS_PER_UPDATE,
+  type UpdateItemsInput,
+  type UpdateItemsResult,
+} from '#common/inventory/stock-changes';
 import { optionalText } from '#common/plain-values';
 import { queueCorrectedLabel } from '#core/barcode-center/jobs/job-creation';
 import { execute, transaction } from '#core/database/connection';
@@ -7,8 +12,6 @@ import { distinctIds, requirePrice, requireReason } from './input-checks.ts';
 import { findItems, type InventoryItem } from './inventory-item.ts';
 import { auditItem } from './item-audit.ts';
 import { changeVariant, requireTargetVariant } from './variant-change.ts';
-
-const MAXIMUM_ITEMS = 200;
 
 /** Null leaves a value as it is. */
 interface ItemChanges {
@@ -49,8 +52,8 @@ function requireSelection(productItemIds: string[]): string[] {
   if (ids.length === 0) {
     throw new Error('Select at least one physical item.');
   }
-  if (ids.length > MAXIMUM_ITEMS) {
-    throw new Error(`Update a maximum of ${MAXIMUM_ITEMS} physical items at a time.`);
+  if (ids.length > MOST_ITEMS_PER_UPDATE) {
+    throw new Error(`Update a maximum of ${MOST_ITEMS_PER_UPDATE} physical items at a time.`);
   }
   return ids;
 }

@@ -1,6 +1,7 @@
+import { CORRECTION_REASON } from '#common/labels/job-records';
 import { execute } from '#core/database/connection';
 import { labelledItemSql } from '#core/stock/item-labels';
-import { CORRECTION_REASON, unfinishedJobSql } from '#core/stock/label-rules';
+import { unfinishedJobSql } from '#core/stock/label-rules';
 import type { InventoryItem } from './inventory-item.ts';
 
 /**

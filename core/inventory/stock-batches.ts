@@ -7,7 +7,7 @@ import { type BatchContents, describeContents, readItemFacts } from './batch-ite
 import { ITEM_COST_SQL, ITEM_PRICE_SQL } from './inventory-item.ts';
 import { sourceLabel } from './source-label.ts';
 
-type Derived = keyof BatchContents | keyof InventoryProfit | 'sourceLabel' | 'sharedBarcodes';
+type Derived = keyof BatchContents | keyof InventoryProfit | 'sourceLabel' | 'sharedBarcodes' | 'sharesBarcode';
 
 interface BatchRow extends Omit<StockBatch, Derived> {
   /** Joined with commas, as are the scan codes. */
@@ -118,6 +118,7 @@ function toStockBatch(row: BatchRow, contents: BatchContents): StockBatch {
     sharedBarcodes: row.sharedBarcodes?.split(',') ?? [],
     productItemIds: contents.productItemIds,
     productItemBarcodes: contents.productItemBarcodes,
+    sharesBarcode: row.skuBarcode !== null,
     productItemStatuses: contents.productItemStatuses,
     availableProductItemIds: contents.availableProductItemIds,
     reprintEligibleProductItemIds: contents.reprintEligibleProductItemIds,

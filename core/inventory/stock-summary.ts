@@ -5,7 +5,7 @@ import { ownBarcodeSql } from '#core/stock/item-rules';
 import { unfinishedJobSql } from '#core/stock/label-rules';
 import { toStockLevel } from '#core/stock/stock-ledger';
 
-/** Every live SKU with what the ledger holds of it. */
+/** Every live SKU, and every removed one that a unit was returned to, with what the ledger holds of it. */
 export function readStockSummary(): StockSummaryRow[] {
   const rows = queryAll<Omit<StockSummaryRow, 'averageUnitCost'>>(
     `WITH ledger AS (
@@ -32,7 +32,7 @@ export function readStockSummary(): StockSummaryRow[] {
        ORDER BY item.created_at, item.id
        LIMIT 1
      )
-     WHERE sku.is_deleted = 0 AND product.is_deleted = 0
+     WHERE (sku.is_deleted = 0 OR ledger.quantity > 0) AND product.is_deleted = 0
      ORDER BY product.product_name COLLATE NOCASE, sku.display_order, sku.sku_label COLLATE NOCASE`,
   );
   if (log.isDebugEnabled) {

@@ -14,6 +14,16 @@ export function deleteMasterReferences(entityType: string, entityId: string): vo
   execute('DELETE FROM master_references WHERE entity_type = ? AND entity_id = ?', [entityType, entityId]);
 }
 
+/** A SKU names its colour and size in columns of its own, and has no reference rows. */
 export function countMasterReferences(masterId: string): number {
-  return queryValue<number>('SELECT COUNT(*) FROM master_references WHERE master_id = ?', [masterId]) ?? 0;
+  const count = queryValue<number>(
+    `SELECT (SELECT COUNT(*) FROM master_references WHERE master_id = @masterId) + (
+       SELECT COUNT(*)
+       FROM product_skus sku
+       JOIN products product ON product.id = sku.product_id
+       WHERE (sku.color_id = @masterId OR sku.size_id = @masterId) AND sku.is_deleted = 0 AND product.is_deleted = 0
+     )`,
+    { masterId },
+  );
+  return count ?? 0;
 }

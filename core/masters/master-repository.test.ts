@@ -1,6 +1,5 @@
 import { expect, test } from 'vitest';
 import type { MasterInput, MasterSearchInput } from '#common/catalogue/master';
-import { ProductRepository } from '#core/products/product-repository';
 import { aMaster, aProduct } from '#tests/support/catalogue';
 import { expectRefusal } from '#tests/support/refusals';
 import { useShop } from '#tests/support/shop';
@@ -73,15 +72,12 @@ test('the search matches patterns and orders by display order, then name', () =>
   expect(names({ query: "' OR 1 --" })).toEqual([]);
 });
 
-test('a product holds its category but not the colours of its SKUs', () => {
+test('a product holds its category and the colours of its SKUs', () => {
   const product = aProduct({ variants: [{ color: 'Red' }] });
-  expectRefusal(
-    () => masters().deleteMaster(product.categoryId, 1),
-    'This master cannot be deleted because it is used by 1 record(s). Deactivate it instead.',
-  );
-
-  const red = masters().deleteMaster(aMaster('COLOR', 'Red').id, 1);
-  expect(ProductRepository.getInstance().getSkusByProductId(product.id)).toMatchObject([
-    { colorId: red.id, colorName: null },
-  ]);
+  for (const id of [product.categoryId, aMaster('COLOR', 'Red').id]) {
+    expectRefusal(
+      () => masters().deleteMaster(id, 1),
+      'This master cannot be deleted because it is used by 1 record(s). Deactivate it instead.',
+    );
+  }
 });

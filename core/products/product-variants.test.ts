@@ -4,7 +4,10 @@ import { PurchaseRepository } from '#core/purchases/purchase-repository';
 import { readStockLevel } from '#core/stock/stock-ledger';
 import { aDraftPurchase, aProduct, aSkuInput, aStockedProduct } from '#tests/support/catalogue';
 import { expectRefusal } from '#tests/support/refusals';
+import { anExchange, aSale, rowOf } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
+import { inventory } from '#tests/support/stock';
+import { checkStockInvariants } from '#tests/support/stock-invariants';
 import { ProductRepository } from './product-repository.ts';
 
 useShop();
@@ -41,7 +44,33 @@ describe('saving the variant list', () => {
       'Variant "Kurti - Red - M" still has stock and cannot be removed.',
     );
     expect(products().updateProduct(product.id, { skus: [red('M')] }, 2).skus).toMatchObject([{ id: product.sku.id }]);
-    expect(products().createVariantSku(product.id, red('L'))).toMatchObject({ skuCode: 'SKU000003', displayOrder: 2 });
+    expect(products().createVariantSku(product.id, red('L'))).toMatchObject({ skuCode: 'SKU000002', displayOrder: 2 });
+  });
+
+  test('shows a unit that was returned to a removed variant, and takes that variant back', () => {
+    const product = aStockedProduct({ barcodeMode: 'PER_SKU', variants: [red('M'), red('L')], quantity: 1 });
+    const { id, barcodeValue } = product.sku;
+    const { invoiceId } = aSale([rowOf(product.items.slice(0, 1))]);
+    products().updateProduct(product.id, { skus: [red('L')] }, 1);
+    anExchange(invoiceId);
+
+    expect(inventory().getStockSummary()).toContainEqual(
+      expect.objectContaining({ productSkuId: id, quantityOnHand: 1 }),
+    );
+    checkStockInvariants();
+    const { skus } = products().updateProduct(product.id, { skus: [red('M'), red('L')] }, 2);
+    expect(skus[0]).toMatchObject({ id, barcodeValue, isDeleted: false });
+  });
+
+  test('saves a product whose colour was deleted', () => {
+    const product = aProduct({ productName: 'Kurti', variants: [red('M')] });
+    const skus = [red('M'), red('L')];
+    execute('UPDATE masters SET is_deleted = 1 WHERE id = ?', [product.sku.colorId]);
+
+    expect(products().updateProduct(product.id, { skus }, 1).skus).toMatchObject([
+      { id: product.sku.id, colorName: 'Red' },
+      { skuLabel: 'Kurti - Red - L' },
+    ]);
   });
 });
 

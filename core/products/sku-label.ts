@@ -3,20 +3,22 @@ import { trimmedText } from '#common/plain-values';
 import { MasterRepository } from '#core/masters/master-repository';
 
 export function createSkuLabel(product: Product, input: SkuInput): string {
-  return trimmedText(input.skuLabel) || [product.productName, ...variantNames(input)].join(' - ');
+  return trimmedText(input.skuLabel) || [product.productName, ...variantNames(product, input)].join(' - ');
 }
 
-/** The model, colour and size that the input has. It fails for a colour or size that is not a live master. */
-export function variantNames(input: SkuInput): string[] {
+/** The model, colour and size that the input has. */
+export function variantNames(product: Product, input: SkuInput): string[] {
   return [
     trimmedText(input.modelName),
-    input.colorId ? getMasterName(input.colorId, 'COLOR') : '',
-    input.sizeId ? getMasterName(input.sizeId, 'SIZE') : '',
+    input.colorId ? getMasterName(product, input.colorId, 'COLOR') : '',
+    input.sizeId ? getMasterName(product, input.sizeId, 'SIZE') : '',
   ].filter(Boolean);
 }
 
-function getMasterName(id: string, masterType: 'COLOR' | 'SIZE'): string {
-  const master = MasterRepository.getInstance().findById(id);
+/** A deleted master will do only for a product that uses it already. */
+function getMasterName(product: Product, id: string, masterType: 'COLOR' | 'SIZE'): string {
+  const isInUse = product.skus.some((sku) => sku.colorId === id || sku.sizeId === id);
+  const master = MasterRepository.getInstance().findById(id, isInUse);
   if (master?.masterType !== masterType) {
     throw new Error(`Master record not found: ${id}`);
   }

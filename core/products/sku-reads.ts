@@ -23,14 +23,22 @@ interface SkuRow extends EnvelopeRow {
 
 /** The live SKUs of the products, each product's in display order. */
 export function readSkus(productIds: string[]): ProductSku[] {
+  return skusOf(productIds, 0);
+}
+
+export function readRemovedSkus(productId: string): ProductSku[] {
+  return skusOf([productId], 1);
+}
+
+function skusOf(productIds: string[], isDeleted: 0 | 1): ProductSku[] {
   const rows = queryAll<SkuRow>(
     `SELECT sku.*, color.name AS color_name, size.name AS size_name
        FROM json_each(?) wanted
-      CROSS JOIN product_skus sku ON sku.product_id = wanted.value AND sku.is_deleted = 0
-       LEFT JOIN masters color ON color.id = sku.color_id AND color.master_type = 'COLOR' AND color.is_deleted = 0
-       LEFT JOIN masters size ON size.id = sku.size_id AND size.master_type = 'SIZE' AND size.is_deleted = 0
+      CROSS JOIN product_skus sku ON sku.product_id = wanted.value AND sku.is_deleted = ?
+       LEFT JOIN masters color ON color.id = sku.color_id AND color.master_type = 'COLOR'
+       LEFT JOIN masters size ON size.id = sku.size_id AND size.master_type = 'SIZE'
       ORDER BY sku.display_order, sku.created_at, sku.sku_label COLLATE NOCASE`,
-    [JSON.stringify(productIds)],
+    [JSON.stringify(productIds), isDeleted],
   );
   return rows.map(toSku);
 }

@@ -10,6 +10,7 @@ import { allocateBarcode } from '#core/stock/barcode-allocator';
 import { readStockLevel } from '#core/stock/stock-ledger';
 import { assertHasSkus, assertNoDuplicateVariants, pricingColumns, pricingOf, validateSkuInput } from './sku-checks.ts';
 import { createSkuLabel } from './sku-label.ts';
+import { readRemovedSkus } from './sku-reads.ts';
 
 /** Who writes and when: one stamp serves all the SKUs of a save. */
 export interface WriteStamp {
@@ -40,13 +41,9 @@ export function synchronizeSkus(product: Product, inputs: SkuInput[], stamp: Wri
   for (const [position, input] of inputs.entries()) {
     const sku = skuByKey.get(variantKey(input));
     if (sku) {
-      changeSku(
-        sku,
-        { ...editableColumns(product, input, position), barcode_value: sharedBarcode(product, sku) },
-        stamp,
-      );
+      keepSku(product, sku, input, position, stamp);
     } else {
-      insertSku(product, input, position, stamp);
+      addSku(product, input, position, stamp);
     }
   }
 }
@@ -64,8 +61,26 @@ export function updateSimpleSku(product: Product, pricing: SimpleSkuPricing, sta
   changeSku(sku, changes, stamp);
 }
 
-/** Answers the new SKU's id. `position` is its display order unless the input names one. */
-export function insertSku(product: Product, input: SkuInput, position: number, { userId, now }: WriteStamp): string {
+/**
+ * Answers the SKU's id. `position` is its display order unless the input names one. A variant that was removed comes
+ * back as the SKU that it was, with its barcode and any unit that has been returned to it since.
+ */
+export function addSku(product: Product, input: SkuInput, position: number, stamp: WriteStamp): string {
+  const removed = readRemovedSkus(product.id).filter((sku) => variantKey(sku) === variantKey(input));
+  const sku = removed.find(({ id }) => readStockLevel(id).quantityOnHand > 0) ?? removed.at(-1);
+  if (!sku) {
+    return insertSku(product, input, position, stamp);
+  }
+  keepSku(product, sku, input, position, stamp);
+  return sku.id;
+}
+
+function keepSku(product: Product, sku: ProductSku, input: SkuInput, position: number, stamp: WriteStamp): void {
+  const live = { is_deleted: 0, deleted_at: null, deleted_by: null, barcode_value: sharedBarcode(product, sku) };
+  changeSku(sku, { ...editableColumns(product, input, position), ...live }, stamp);
+}
+
+function insertSku(product: Product, input: SkuInput, position: number, { userId, now }: WriteStamp): string {
   const id = newHexId();
   insertRow('product_skus', {
     ...newEnvelopeRow(userId),

@@ -5,7 +5,7 @@ import { flag } from '#core/repositories/field-rules';
 import { validateSkuInput } from './sku-checks.ts';
 import { variantNames } from './sku-label.ts';
 import { readSkus } from './sku-reads.ts';
-import { insertSku, type WriteStamp } from './sku-writes.ts';
+import { addSku, type WriteStamp } from './sku-writes.ts';
 
 /** Adds one variant to a product, or answers the SKU that already has its combination, active or not. */
 export function addVariant(product: Product, input: SkuInput, stamp: WriteStamp): ProductSku {
@@ -13,7 +13,7 @@ export function addVariant(product: Product, input: SkuInput, stamp: WriteStamp)
     throw new Error('Variant rows can only be added to a variant product.');
   }
   validateSkuInput(input);
-  if (variantNames(input).length === 0) {
+  if (variantNames(product, input).length === 0) {
     throw new Error('Select at least one variant value.');
   }
 
@@ -23,7 +23,7 @@ export function addVariant(product: Product, input: SkuInput, stamp: WriteStamp)
   }
   return transaction(() => {
     const variant = { ...input, mrp: input.mrp ?? input.sellingPrice, isActive: true };
-    const id = insertSku(product, variant, nextDisplayOrder(product.id), stamp);
+    const id = addSku(product, variant, nextDisplayOrder(product.id), stamp);
     markProductChanged(product, input, stamp.now);
     return requireSku(product.id, id, 'Unable to create the new variant.');
   });

@@ -1,12 +1,12 @@
 import { randomUUID } from 'node:crypto';
-import type { LabelJobSource } from '#common/labels/job-records';
+import { CORRECTION_REASON, type LabelJobSource } from '#common/labels/job-records';
 import { isCount } from '#common/plain-values';
 import { execute } from '#core/database/connection';
 import { IdentityService } from '#core/identity/identity-service';
 import { singleInstance } from '#core/platform/single-instance';
 import { randomIdNear } from '#core/repositories/row-id';
 import { type BarcodeConfig, barcodeConfigForSku, claimSharedBarcode, issueItemBarcode } from './item-barcodes.ts';
-import { CORRECTION_REASON, newLabelJobCode } from './label-rules.ts';
+import { newLabelJobCode } from './label-rules.ts';
 
 interface ReceivedStock extends Partial<BarcodeConfig> {
   productId: string;

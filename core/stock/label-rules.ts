@@ -1,9 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { queryValue } from '#core/database/connection';
 
-/** The reason on the job of a label that replaces one which a change of price or variant made wrong. */
-export const CORRECTION_REASON = 'PRICE_OR_ITEM_CORRECTION';
-
 /** The history row records a first label, not a duplicate. The arguments are aliases of the history and its job. */
 export function initialPrintSql(history: string, job: string): string {
   return `${history}.success = 1 AND COALESCE(${history}.is_reprint, 0) = 0 AND ${job}.source <> 'REPRINT'`;

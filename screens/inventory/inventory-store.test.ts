@@ -4,9 +4,11 @@ import { gs1CheckDigit } from '#common/barcodes/check-digit';
 import type { StockMovement } from '#common/inventory/stock-records';
 import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { aProduct, aStockedProduct, aSupplier, aVerifiedPurchase } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
 import { barcodesIn, printLabels, useVirtualPrinters } from '#tests/support/printers';
+import { aSale, rowOf } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import { batchOf, inventory, unitOf } from '#tests/support/stock';
 import { BulkMoveStore } from './bulk-move/bulk-move-store';
@@ -53,7 +55,7 @@ test('the search needs every word, follows a scanner value and narrows the total
   expect(found('jaipur kurta')).toEqual([]);
   expect(found(`${barcode}${gs1CheckDigit(barcode)}`)).toEqual(['Kurta']);
   await store.openRow(batchOf(kurta.sku));
-  expect(store.exactProductItemId()).toBe('');
+  expect(store.exactBarcode()).toBe('');
 
   expect(found(' JAIPUR  31 mar 1500 ')).toEqual(['Silk Saree']);
   expect(store.totals()).toEqual({ stock: 3, retailValue: 4500, costValue: 2700, potentialProfit: 1800 });
@@ -77,9 +79,37 @@ test('equal batches keep their order in both directions, and a missing margin is
   expect(names()).toEqual([...shirts, 'Sample']);
 });
 
-test('an empty search chooses no item among those without a barcode of their own', async () => {
-  const { store } = await openScreen(aStockedProduct({ barcodeMode: 'PER_SKU' }).sku);
+test('a shared barcode stands for the available units of the open batch, one after another', async () => {
+  const { sku } = aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 2 });
+  aVerifiedPurchase({ lines: [{ sku, quantity: 4, sellingPrice: 350 }] });
+  await printLabels();
+  aSale([rowOf([unitOf(sku, 0), unitOf(sku, 2)])]);
+  const barcode = sku.barcodeValue ?? '';
+  const { window, store } = await openScreen(sku);
+  const [reprint, deletion, bulk] = [window.get(ReprintStore), window.get(DeleteItemStore), window.get(BulkMoveStore)];
+  const openPurchase = () => store.openRow(store.rows()[1] ?? expect.unreachable());
   expect(store.availableItem()).toBeUndefined();
+  store.query.set(barcode);
+
+  await openPurchase();
+  reprint.openReprint();
+  reprint.reason.set('LOST_LABEL');
+  await reprint.submitReprint();
+  expect(printers.labelJobs().at(-1)).toContain('350');
+  deletion.openDelete();
+  deletion.reason.set('Entered twice');
+  await deletion.deleteItem();
+  expect(store.feedback.success()).toContain('stays in use');
+
+  await openPurchase();
+  bulk.openBulk();
+  expect([1, 2, 3, 4].map(() => bulk.addBulkScan(barcode))).toEqual([true, true, true, false]);
+  bulk.removeScanned(unitOf(sku, 1).id);
+  await bulk.saveBulk();
+  expect(store.rows().map((batch) => [batch.availableQuantity, batch.damagedQuantity])).toEqual([
+    [1, 0],
+    [0, 2],
+  ]);
 });
 
 test('a late or failed load never leaves the movements of another variant', async () => {
@@ -100,7 +130,7 @@ test('a late or failed load never leaves the movements of another variant', asyn
   expect(store.feedback.error()).toBe('Unable to load stock movements.');
 });
 
-test('unprinted batches that differ only in price move as one line', async () => {
+test('unprinted batches that differ only in price each give their own quantity', async () => {
   const { sku } = aStockedProduct({ quantity: 5 });
   inventory().updateItems({ productItemIds: [unitOf(sku, 0).id], sellingPrice: 250, reason: 'Repriced' });
   const { window, store } = await openScreen(sku);
@@ -173,21 +203,32 @@ test('a duplicate that the printer refuses keeps its dialog, and the item can th
   expect([store.selected(), deletion.open()]).toEqual([undefined, false]);
 });
 
-test('each review of a stocktake starts afresh, and a count that ended elsewhere can be left', async () => {
-  aStockedProduct({ quantity: 1 });
-  const count = (await openScreen()).window.get(StocktakeStore);
-  const resolutions = () => count.differences().map((item) => count.resolutionOf(item));
+test('a stocktake keeps its choices, asks before dropping scans, and can be left once it ended elsewhere', async () => {
+  const { items } = aStockedProduct({ quantity: 3 });
+  const { window } = await openScreen();
+  const count = window.get(StocktakeStore);
+  const answerCancelling = async (answer: string | null) => {
+    const cancelling = count.cancelStocktake();
+    await expect.poll(window.get(MessageBoxes).current).toBeDefined();
+    window.get(MessageBoxes).current()?.answer(answer);
+    await cancelling;
+  };
   count.openStocktake();
   await count.startStocktake();
 
-  count.differences().forEach((item) => count.resolve(item, 'THEFT'));
-  expect(resolutions()).toEqual(['THEFT']);
+  count.resolve(count.differences()[0] ?? expect.unreachable(), 'THEFT');
+  await count.scanStocktake(items[2]?.barcode ?? '');
+  await answerCancelling(null);
   await count.reviewStocktake();
-  expect(resolutions()).toEqual(['KEEP_AVAILABLE']);
+  expect(count.differences().map((item) => count.resolutionOf(item))).toEqual(['THEFT', 'KEEP_AVAILABLE']);
+  expect(count.statusChanges()).toBe(1);
 
   inventory().cancelStocktake(count.stocktake()?.id ?? '');
-  await count.cancelStocktake();
+  await answerCancelling('');
   expect(count.open()).toBe(false);
+  count.openStocktake();
+  await count.startStocktake();
+  expect(count.statusChanges()).toBe(0);
 });
 
 test('a stocktake scan is answered with its own line, or with all when an earlier answer was lost', async () => {

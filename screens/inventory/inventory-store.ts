@@ -32,9 +32,9 @@ export class InventoryStore {
   readonly sorting = new Sorting<BatchSortField>();
 
   readonly selected = signal<StockBatch | undefined>(undefined);
-  /** The item whose barcode was the search text when its batch was opened, whatever its state. */
-  readonly exactProductItemId = signal('');
-  /** The exact item while it is available: the one that can be adjusted, corrected or deleted. */
+  /** The search text when the batch was opened, if that was the barcode of one of its items. */
+  readonly exactBarcode = signal('');
+  /** The available item that this barcode stands for: the one that can be adjusted, corrected or deleted. */
   readonly availableItem = signal<BatchItem | undefined>(undefined);
   readonly movements = signal<readonly StockMovement[]>([]);
   readonly movementLoading = this.movementRequest.pending;
@@ -93,7 +93,7 @@ export class InventoryStore {
   closeDrawer(): void {
     this.movementRequest.cancel();
     this.selected.set(undefined);
-    this.exactProductItemId.set('');
+    this.exactBarcode.set('');
     this.availableItem.set(undefined);
     this.movements.set([]);
     this.drawerSuccess.set('');
@@ -139,14 +139,14 @@ export class InventoryStore {
       return;
     }
     this.selected.set(batch);
-    this.availableItem.update((item) => whileAvailable(item, batch));
+    this.availableItem.set(whileAvailable(itemWithBarcode(batch, this.exactBarcode())));
     void this.loadMovements(batch);
   }
 
   private select(batch: StockBatch, exactItem?: BatchItem): Promise<void> {
     this.selected.set(batch);
-    this.exactProductItemId.set(exactItem?.id ?? '');
-    this.availableItem.set(whileAvailable(exactItem, batch));
+    this.exactBarcode.set(exactItem?.barcode ?? '');
+    this.availableItem.set(whileAvailable(exactItem));
     this.movements.set([]);
     this.clearError();
     return this.loadMovements(batch);
@@ -161,6 +161,6 @@ export class InventoryStore {
   }
 }
 
-function whileAvailable(item: BatchItem | undefined, batch: StockBatch): BatchItem | undefined {
-  return item && batch.availableProductItemIds.includes(item.id) ? item : undefined;
+function whileAvailable(item: BatchItem | undefined): BatchItem | undefined {
+  return item?.status === 'AVAILABLE' ? item : undefined;
 }

@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import type { PrintBatchRow, PrintExecutionRow } from '#common/labels/execution-records';
 import { listOrEmpty, parseJson } from '#common/plain-values';
-import { execute, insertRow, queryAll, queryOne, transaction, updateRow } from '#core/database/connection';
+import { execute, insertRow, queryAll, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
 import { requiredId } from '../request-values.ts';
 
 const END_TIME_COLUMNS = { COMPLETED: 'completed_at', PAUSED: 'paused_at', CANCELLED: 'cancelled_at' } as const;
@@ -45,6 +45,18 @@ export function getExecutionBatches(executionId: string): PrintBatchRow[] {
 
 export function jobIdsOf(execution: PrintExecutionRow): string[] {
   return listOrEmpty(parseJson(execution.job_ids_json)).map(String);
+}
+
+/** The figures of a stopped run as they are now: its jobs may since have been printed another way, or withdrawn. */
+export function presentCounts(execution: PrintExecutionRow) {
+  const left = queryValue<number>(
+    `SELECT TOTAL(job.remaining_copies)
+     FROM json_each(?) listed
+     CROSS JOIN barcode_print_jobs job ON job.id = listed.value
+     WHERE job.status <> 'CANCELLED'`,
+    [execution.job_ids_json],
+  );
+  return { remaining_labels: left ?? 0, requested_labels: execution.printed_labels + (left ?? 0) };
 }
 
 /** Answers the new execution's id. */

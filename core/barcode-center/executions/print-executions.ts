@@ -1,5 +1,5 @@
-import type { PrintExecutionRow, PrintJobsRequest } from '#common/labels/execution-records';
-import { isOneOf, sum } from '#common/plain-values';
+import { isStopped, type PrintExecutionRow, type PrintJobsRequest } from '#common/labels/execution-records';
+import { sum } from '#common/plain-values';
 import { transaction } from '#core/database/connection';
 import { log } from '#core/logging/log';
 import { changeJob } from '../jobs/job-rows.ts';
@@ -15,6 +15,7 @@ import {
   hasJobPrintingElsewhere,
   insertExecution,
   jobIdsOf,
+  presentCounts,
   requireExecution,
 } from './execution-rows.ts';
 import { copiesColumns, printableJobs, selectedJobIds } from './job-selection.ts';
@@ -84,15 +85,24 @@ export class PrintExecutions {
 
   resume(id: string): PrintExecutionRow {
     const execution = getPrintExecution(id);
-    const isStopped = isOneOf(['PAUSED', 'RECOVERY_REQUIRED', 'FAILED'], execution?.status);
-    if (!execution || !isStopped || execution.remaining_labels <= 0) {
+    if (!execution || !isStopped(execution) || execution.remaining_labels <= 0) {
       throw new Error('This execution cannot be resumed.');
     }
     this.active.assertNoneHolds(jobIdsOf(execution));
     if (hasJobPrintingElsewhere(execution)) {
       throw new Error(ALREADY_PRINTING);
     }
-    changeExecution(execution.id, { status: 'RUNNING', paused_at: null, error_code: null, error_message: null });
+    const counts = presentCounts(execution);
+    if (counts.remaining_labels === 0) {
+      throw new Error('Nothing is left to print: these labels have since been printed or withdrawn.');
+    }
+    changeExecution(execution.id, {
+      ...counts,
+      status: 'RUNNING',
+      paused_at: null,
+      error_code: null,
+      error_message: null,
+    });
     return this.run(execution.id);
   }
 

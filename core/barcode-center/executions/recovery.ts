@@ -1,7 +1,7 @@
 import type { PrintExecutionRow } from '#common/labels/execution-records';
 import { execute, queryAll } from '#core/database/connection';
 import type { ActiveExecutions } from './active-executions.ts';
-import { changeExecution } from './execution-rows.ts';
+import { changeExecution, presentCounts } from './execution-rows.ts';
 
 const INTERRUPTED = 'Printing was interrupted before completion.';
 const ABANDONED_AFTER_MS = 60 * 60_000;
@@ -15,11 +15,12 @@ export function getRecoverableExecutions(active: ActiveExecutions): PrintExecuti
   for (const { id } of unfinished.filter((execution) => !active.has(execution.id))) {
     changeExecution(id, { status: 'RECOVERY_REQUIRED', error_code: 'INTERRUPTED', error_message: INTERRUPTED });
   }
-  return queryAll<PrintExecutionRow>(
+  const stopped = queryAll<PrintExecutionRow>(
     `SELECT * FROM barcode_print_executions
      WHERE status IN ('PAUSED', 'RECOVERY_REQUIRED', 'FAILED') AND remaining_labels > 0
      ORDER BY updated_at DESC, rowid DESC`,
   );
+  return stopped.map((run) => ({ ...run, ...presentCounts(run) })).filter((run) => run.remaining_labels > 0);
 }
 
 /** Frees the jobs that an Additional System reserved and never reported on. A run's own jobs wait for its recovery. */

@@ -1,16 +1,17 @@
 import { randomUUID } from 'node:crypto';
 import { MAX_JOB_COPIES } from '#common/labels/copy-limits';
-import type {
-  LabelJobInput,
-  LabelJobRow,
-  ReprintRequest,
-  SharedLabelJobInput,
-  UnboundLabelJobInput,
+import {
+  CORRECTION_REASON,
+  type LabelJobInput,
+  type LabelJobRow,
+  type ReprintRequest,
+  type SharedLabelJobInput,
+  type UnboundLabelJobInput,
 } from '#common/labels/job-records';
 import { isCount, isRecord, optionalText, trimmedText } from '#common/plain-values';
 import { insertRow, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
 import { showsBarcodeOfSql } from '#core/stock/item-labels';
-import { CORRECTION_REASON, newLabelJobCode, unfinishedJobSql } from '#core/stock/label-rules';
+import { newLabelJobCode, unfinishedJobSql } from '#core/stock/label-rules';
 import { getDefaultPrinter } from '../printers/default-printers.ts';
 import { profileCode, profileRow } from '../printers/label-profiles.ts';
 import { getPrinterById, printerSupports } from '../printers/printer-profiles.ts';

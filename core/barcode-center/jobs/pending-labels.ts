@@ -1,8 +1,8 @@
-import type { PendingLabelRow } from '#common/labels/job-records';
+import { CORRECTION_REASON, type PendingLabelRow } from '#common/labels/job-records';
 import { queryAll } from '#core/database/connection';
 import { labelledItemSql } from '#core/stock/item-labels';
 import { availableForInventorySql } from '#core/stock/item-rules';
-import { CORRECTION_REASON, unfinishedJobSql } from '#core/stock/label-rules';
+import { unfinishedJobSql } from '#core/stock/label-rules';
 import { JOB_PURCHASE_JOINS, LABELLED_ITEM_COLUMNS } from './job-purchase.ts';
 
 type CamelCaseTwin = Exclude<keyof PendingLabelRow, Lowercase<keyof PendingLabelRow>>;

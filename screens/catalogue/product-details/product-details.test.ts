@@ -1,6 +1,6 @@
 import { openWindow } from '#tests/support/screens';
 import { signal } from '@angular/core';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { aMaster, aProduct, aStockedProduct, aSupplier, aVerifiedPurchase, itemsOf } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
@@ -8,7 +8,7 @@ import { anOpenShift, aSale, freezeClock, moveClock, rowOf } from '#tests/suppor
 import { useShop } from '#tests/support/shop';
 import { CatalogueRights } from '../shared/catalogue-rights';
 import { ProductDetailsStore } from './product-details-store';
-import { StockCorrections, type StockTarget } from './stock-tree/stock-corrections';
+import { StockCorrections, type StockTarget, type VariantEdit } from './stock-tree/stock-corrections';
 import type { StockDraft } from './stock-tree/stock-drafts';
 import { StockTreeStore } from './stock-tree/stock-tree-store';
 
@@ -43,20 +43,21 @@ async function openDetails(productId: string, mayDelete = true) {
   });
   const sizes = () => model().variants.map((variant) => `${variant.available} ${variant.sizeName}`);
 
-  /** Changes the rows of the model's grid, saves, and agrees to any question. */
-  function editRows(...changes: Partial<StockDraft>[]): Promise<void> {
-    corrections.beginHierarchyEdit(model());
+  async function openRows(): Promise<VariantEdit> {
+    await corrections.beginHierarchyEdit(model());
     const edit = corrections.dialog();
-    if (edit?.kind !== 'edit-variants') {
-      return expect.unreachable();
-    }
-    edit.drafts.forEach((draft, row) => Object.assign(draft, changes[row]));
-    const saved = corrections.saveHierarchyEdits(edit);
-    boxes.current()?.answer('');
-    return saved;
+    return edit?.kind === 'edit-variants' ? edit : expect.unreachable();
   }
 
-  return { details, tree, corrections, boxes, model, sizes, editRows };
+  /** Changes the rows of the model's grid, saves, and agrees to any question. */
+  async function editRows(...changes: Partial<StockDraft>[]): Promise<void> {
+    const edit = await openRows();
+    edit.drafts.forEach((draft, row) => Object.assign(draft, changes[row]));
+    vi.spyOn(boxes, 'confirm').mockResolvedValue(true);
+    await corrections.saveHierarchyEdits(edit);
+  }
+
+  return { details, tree, corrections, boxes, model, sizes, openRows, editRows };
 }
 
 test('moving a size keeps the cost of each batch, and only a changed price is written', async () => {
@@ -78,6 +79,40 @@ test('moving a size keeps the cost of each batch, and only a changed price is wr
   expect(details.skus().at(-1)).toMatchObject({ sizeName: 'XL', marginPercent: 100, mrp: 240 });
 });
 
+test('a row shows the prices of its available items, and a typed one reaches all of them', async () => {
+  const product = aStockedProduct({ quantity: 201, sellingPrice: 300 });
+  aVerifiedPurchase({ lines: [400, 500].map((sellingPrice) => ({ sku: product.sku, sellingPrice })) });
+  aSale([rowOf(itemsOf(product.sku).slice(-1))]);
+  const { details, model, editRows } = await openDetails(product.id);
+  const prices = () => details.inventoryBatches().map((batch) => [batch.availableQuantity, batch.sellingPrice]);
+  expect(model().variants).toMatchObject([{ priceRanges: { purchasePrice: null, sellingPrice: [300, 400] } }]);
+
+  await editRows({ purchasePrice: 90 });
+  expect(prices()).toContainEqual([201, 300]);
+  await editRows({ sellingPrice: 400 });
+
+  expect(prices()).toContainEqual([201, 400]);
+  expect(model().variants).toMatchObject([{ sellingPrice: 400, priceRanges: { sellingPrice: null } }]);
+});
+
+test('a sale made while the question stands stops a change of quantity', async () => {
+  const product = aStockedProduct({ quantity: 11 });
+  const { details, corrections, boxes, openRows } = await openDetails(product.id);
+  aSale([rowOf(product.items.slice(0, 1))]);
+  const edit = await openRows();
+  expect(edit.drafts).toMatchObject([{ quantity: 10 }]);
+  vi.spyOn(boxes, 'confirm').mockImplementation(() =>
+    Promise.resolve(Boolean(aSale([rowOf(product.items.slice(1, 3))]))),
+  );
+
+  edit.drafts.forEach((draft) => Object.assign(draft, { quantity: 8, sellingPrice: 150 }));
+  await corrections.saveHierarchyEdits(edit);
+
+  expect(details.feedback.error()).toContain('now has 8 available, not 10.');
+  expect(corrections.dialog()).toMatchObject({ drafts: [{ quantity: 8, sellingPrice: 150 }] });
+  expect(details.inventoryBatches()).toMatchObject([{ availableQuantity: 8, sellingPrice: 200 }]);
+});
+
 test('a refused check keeps the grid open and sends nothing; a failure part-way closes it over fresh stock', async () => {
   const product = aProduct({ variants: [...RED_SIZES, { color: 'Red', size: 'XL', isActive: false }] });
   aVerifiedPurchase({ lines: product.skus.slice(0, 2).map((sku) => ({ sku, quantity: 2 })) });
@@ -88,6 +123,7 @@ test('a refused check keeps the grid open and sends nothing; a failure part-way 
       { sizeId: aMaster('SIZE', 'M').id },
       'Two edited rows cannot finish with the same Model / Color / Size combination.',
     ],
+    [{ sellingPrice: null }, `Enter valid prices for ${product.skus[1]?.skuCode}.`],
     [{ colorId: '' }, `Select a color for ${product.skus[1]?.skuCode}.`],
   ];
   for (const [change, message] of refusals) {

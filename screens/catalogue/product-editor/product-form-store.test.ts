@@ -168,3 +168,30 @@ test('a size made elsewhere meanwhile is taken, and an inactive one is refused',
   expect(feedback.error()).toContain('already exists');
   expect(variants.sizes.text()).toBe('XS');
 });
+
+test("the product's GST rate takes along the rows that had it, also those generated again", async () => {
+  const product = aProduct({ gstRate: 5, variants: [{ size: 'M' }, { size: 'L', gstRate: 0 }] });
+  const store = await openForm(product.id);
+
+  store.setGstRate(18);
+  await enter(store.variants.sizes, 'XL');
+  store.generateVariants();
+  const saved = await store.save();
+
+  expect(Object.fromEntries(saved?.skus.map((sku) => [sku.sizeName, sku.gstRate]) ?? [])).toEqual({
+    M: 18,
+    L: 0,
+    XL: 18,
+  });
+});
+
+test('the stock of a deactivated simple product sells again as that of an active variant product', async () => {
+  const product = aStockedProduct({ isActive: false, skus: [{ isActive: false }] });
+  const store = await openForm(product.id);
+
+  store.form.patch({ productType: 'VARIANT', isActive: true });
+  await enter(store.variants.sizes, 'M');
+  store.generateVariants();
+
+  expect((await store.save())?.skus).toMatchObject([{ sizeName: 'M' }, { id: product.sku.id, isActive: true }]);
+});

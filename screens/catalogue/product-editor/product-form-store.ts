@@ -39,6 +39,7 @@ export class ProductFormStore {
   readonly selectedCategory = signal<Master | null>(null);
   readonly selectedBrand = signal<Master | null>(null);
   readonly selectedUnit = signal<Master | null>(null);
+  readonly hasStock = signal(false);
   readonly isVariant = computed(() => this.form.values().productType === 'VARIANT');
 
   /** Answers whether there is such a product. */
@@ -55,6 +56,7 @@ export class ProductFormStore {
     ]);
     const stockedSkuIds = batches.filter((batch) => batch.availableQuantity > 0).map((batch) => batch.productSkuId);
     this.product.set(product);
+    this.hasStock.set(stockedSkuIds.length > 0);
     this.selectedCategory.set(category);
     this.selectedBrand.set(brand);
     this.selectedUnit.set(unit);
@@ -77,6 +79,12 @@ export class ProductFormStore {
     if (unit?.name.trim().toLowerCase() === 'size') {
       this.form.patch({ productType: 'VARIANT' });
     }
+  }
+
+  /** The till bills a variant's own rate, so the rows that followed the product's rate go on following it. */
+  setGstRate(gstRate: number): void {
+    this.variants.replaceGstRate(this.form.values().gstRate, gstRate);
+    this.form.set('gstRate', gstRate);
   }
 
   typePrice(price: LinkedPrice, value: number | null): void {

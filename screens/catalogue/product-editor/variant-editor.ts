@@ -104,6 +104,14 @@ export class VariantEditor {
     );
   }
 
+  /** Also of the stored rows, which come back when the variants are generated again. */
+  replaceGstRate(previous: number, gstRate: number): void {
+    const moved = (rows: readonly VariantRow[]) =>
+      rows.map((row) => (row.gstRate === previous ? { ...row, gstRate } : row));
+    this.storedRows = moved(this.storedRows);
+    this.variantRows.update(moved);
+  }
+
   setVariantCopyEnabled(column: VariantColumn, copied: boolean): void {
     this.variantCopyEnabled.update((columns) => ({ ...columns, [column]: copied }));
     const [first] = this.sortedVariantRows();

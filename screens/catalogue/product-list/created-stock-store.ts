@@ -6,9 +6,10 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { NO_VALUE } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
 import { bestScannedMatches } from '#screens/shared/stock/barcode-candidates';
-import { barcodeOf, type BatchItem, itemsOfBatches } from '#screens/shared/stock/batch-items';
+import { barcodeOf, type BatchItem, itemsOfBatches, scannedItem } from '#screens/shared/stock/batch-items';
 import { CatalogueRights } from '../shared/catalogue-rights';
-import { withPrintErrors } from '../shared/item-update-notice';
+import { isZeroOrMore } from '../shared/checked-form';
+import { itemUpdateNotice } from '../shared/item-update-notice';
 import { ProductsStore } from './products-store';
 
 interface ItemEdit {
@@ -48,8 +49,8 @@ export class CreatedStockStore {
     }
     await this.feedback.attempt('Unable to load created stock.', async () => {
       const items = itemsOfBatches(await this.inventory.getStockBatches(product.id));
-      const scanned = bestScannedMatches(items, barcodeOf, text);
-      const source = scanned[0]?.batch;
+      const scanned = scannedItem(bestScannedMatches(items, barcodeOf, text));
+      const source = scanned?.batch;
       if (!source) {
         this.feedback.refuse('The current search is not a physical barcode for this product.');
         return;
@@ -57,7 +58,7 @@ export class CreatedStockStore {
       const together = items.filter(
         ({ batch }) => batch.sourceType === source.sourceType && batch.sourceId === source.sourceId,
       );
-      this.items.set(together.map((item) => createdItem(item, scanned.includes(item))));
+      this.items.set(together.map((item) => createdItem(item, item === scanned)));
       this.createdStockContext.set({ product, source });
     });
   }
@@ -106,7 +107,10 @@ export class CreatedStockStore {
 
   private async update(item: CreatedItem, edit: ItemEdit): Promise<void> {
     const { productSkuId } = edit;
-    const prices = { purchasePrice: edit.purchasePrice ?? 0, sellingPrice: edit.sellingPrice ?? 0 };
+    const prices = { purchasePrice: edit.purchasePrice, sellingPrice: edit.sellingPrice };
+    if (!Object.values(prices).every(isZeroOrMore)) {
+      throw new Error('Enter valid purchase and selling prices.');
+    }
     const result = await this.inventory.updateItems({
       productItemIds: [item.id],
       ...prices,
@@ -116,10 +120,10 @@ export class CreatedStockStore {
     });
     const skuLabel =
       this.createdStockContext()?.product.skus.find(({ id }) => id === productSkuId)?.skuLabel ?? item.skuLabel;
-    this.change(item, { ...prices, productSkuId, skuLabel, edit: null });
+    this.change(item, { ...prices, productSkuId, skuLabel, barcode: result.barcodes[0] ?? '', edit: null });
     void this.list.loadProducts();
-    if (result.printError) {
-      void this.boxes.alert(withPrintErrors('Item updated. Existing barcode number is preserved.', [result]));
+    if (result.printError || result.relabelCount > 0) {
+      void this.boxes.alert(itemUpdateNotice(result));
     }
   }
 

@@ -81,6 +81,8 @@ test('the items received with a scanned one are listed, corrected and removed', 
     { scanned: false, purchasePrice: 120 },
   ]);
 
+  await created.saveCreatedStockItem({ ...itemAt(0), edit: { ...itemAt(1), sellingPrice: null } });
+  expect(list.feedback.error()).toBe('Enter valid purchase and selling prices.');
   await created.saveCreatedStockItem({ ...itemAt(0), edit: { ...itemAt(1), sellingPrice: 249 } });
   const removal = created.deleteCreatedStockItem(itemAt(1));
   boxes.current()?.answer('');

@@ -3,7 +3,14 @@ import { beforeEach, expect, test } from 'vitest';
 import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
 import { aProduct, aStockedProduct, aSupplier, aVerifiedPurchase } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
-import { aLabelPrinter, barcodesIn, labelService, useVirtualPrinters } from '#tests/support/printers';
+import {
+  aLabelPrinter,
+  barcodesIn,
+  labelService,
+  pendingJobIds,
+  printLabels,
+  useVirtualPrinters,
+} from '#tests/support/printers';
 import { useShop } from '#tests/support/shop';
 import { unitOf } from '#tests/support/stock';
 import { BarcodeCenterStore } from './barcode-center-store';
@@ -49,6 +56,38 @@ test.each([
 
   await expect.poll(() => center.notice()?.text, PATIENTLY).toBe(`${labels} Labels Printed Successfully`);
   expect(printedCount()).toBe(labels);
+});
+
+test('the copies typed for one print are not those of the next', async () => {
+  aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 5 });
+  const { center, print } = await openCenter();
+  print.setCopies('2');
+  await print.printAll();
+  await print.confirmPrint();
+  await expect.poll(() => center.notice()?.text, PATIENTLY).toBe('2 Labels Printed Successfully');
+
+  aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 12 });
+  await center.refresh();
+  await print.printAll();
+
+  await expect.poll(() => center.notice()?.text, PATIENTLY).toBe('12 Labels Printed Successfully');
+});
+
+test.each([
+  { printedSince: 4, notice: '2 Labels Printed Successfully' },
+  { printedSince: 6, notice: expect.stringMatching(/^Nothing is left to print/) },
+])('a failed run of six resumes with what $printedSince later prints left', async ({ printedSince, notice }) => {
+  aStockedProduct({ quantity: 6 });
+  printers.setFault(VIRTUAL_LABEL_PRINTER, 'PAPER_OUT');
+  await printLabels();
+  printers.clearFaults();
+  const { window, center } = await openCenter();
+  await printLabels(pendingJobIds().slice(0, printedSince));
+
+  await window.get(ExecutionStore).resumeActiveExecution();
+
+  await expect.poll(() => center.notice()?.text, PATIENTLY).toEqual(notice);
+  expect([window.get(ExecutionStore).shown(), labelService().getRecoverableExecutions()]).toEqual([null, []]);
 });
 
 test('more than 100 labels are refused and stay selected', async () => {

@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import type { PrintExecutionRow } from '#common/labels/execution-records';
+import { isStopped, type PrintExecutionRow } from '#common/labels/execution-records';
 import type { PendingLabelRow, PrintedLabelRow, PrintHistoryRow } from '#common/labels/job-records';
 import { LABEL_PROFILES } from '#common/labels/label-profiles';
 import type { PrinterRow } from '#common/labels/printer-records';
@@ -55,7 +55,7 @@ export class BarcodeCenterStore {
         this.templates.set(templates);
         this.printers.set(printers);
         this.defaultPrinters.set(new Map(defaultPrinters));
-        this.activeExecution.update((shown) => shown ?? recoverable[0] ?? null);
+        this.activeExecution.update((shown) => runToShow(shown, recoverable));
         this.history.set(history);
         this.searchResults.set(searchResults);
       },
@@ -92,4 +92,12 @@ export class BarcodeCenterStore {
       this.subPage() === 'search' ? client.search(this.searchQuery()) : [],
     ]);
   }
+}
+
+/** A stopped run stays on show only while it has labels left. */
+function runToShow(shown: PrintExecutionRow | null, recoverable: PrintExecutionRow[]): PrintExecutionRow | null {
+  if (shown && !isStopped(shown)) {
+    return shown;
+  }
+  return recoverable.find(({ id }) => id === shown?.id) ?? recoverable[0] ?? null;
 }

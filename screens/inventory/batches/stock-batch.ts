@@ -1,6 +1,6 @@
 import type { StockBatch } from '#common/inventory/stock-records';
 import { formatNumber, NO_VALUE } from '#screens/shared/format/numbers';
-import { type BatchItem, itemsOfBatches } from '#screens/shared/stock/batch-items';
+import { type BatchItem, itemsOfBatches, scannedItem } from '#screens/shared/stock/batch-items';
 import type { Tone } from '#screens/shared/ui/tone';
 
 const LOW_STOCK_BELOW = 5;
@@ -35,9 +35,9 @@ export function marginText({ marginPercent }: StockBatch): string {
   return marginPercent === null ? NO_VALUE : `${formatNumber(marginPercent, 2, 2)}%`;
 }
 
-/** The item whose stored barcode is exactly this text. */
+/** The batch's item whose stored barcode is exactly this text. */
 export function itemWithBarcode(batch: StockBatch, barcode: string): BatchItem | undefined {
-  return barcode === '' ? undefined : itemsOfBatches([batch]).find((item) => item.barcode === barcode);
+  return barcode === '' ? undefined : scannedItem(itemsOfBatches([batch]).filter((item) => item.barcode === barcode));
 }
 
 export function stockTotals(batches: readonly StockBatch[]) {

@@ -8,7 +8,7 @@ import { itemsOfBatches } from '#screens/shared/stock/batch-items';
 import { batchKey } from '../batches/stock-batch';
 import { InventoryRights } from '../inventory-rights';
 import { InventoryStore } from '../inventory-store';
-import { bulkMoveLines, judgeBulkScan } from './bulk-selection';
+import { bulkMoveLine, judgeBulkScan } from './bulk-selection';
 
 type SelectionMethod = BulkAdjustmentInput['selectionMethod'];
 
@@ -37,7 +37,11 @@ export class BulkMoveStore {
     const scanned = new Set(this.bulkSelectedIds());
     return itemsOfBatches(this.inventory.productRows()).filter(({ id }) => scanned.has(id));
   });
-  private readonly lines = computed(() => bulkMoveLines(this.unprintedRows(), (batch) => this.bulkQuantity(batch)));
+  private readonly lines = computed(() =>
+    this.unprintedRows()
+      .map((batch) => bulkMoveLine(batch, this.bulkQuantity(batch)))
+      .filter(({ quantity }) => quantity > 0),
+  );
   readonly bulkTotal = computed(() =>
     this.method() === 'PRINTED'
       ? this.bulkSelectedIds().length
@@ -69,12 +73,12 @@ export class BulkMoveStore {
   /** Answers whether the scan added an item. */
   readonly addBulkScan = (text: string): boolean => {
     const barcode = text.trim();
-    const productId = this.inventory.selected()?.productId;
+    const batch = this.inventory.selected();
     this.scanError.set('');
-    if (!barcode || !productId) {
+    if (!barcode || !batch) {
       return false;
     }
-    const outcome = judgeBulkScan(barcode, this.inventory.rows(), productId, this.bulkSelectedIds());
+    const outcome = judgeBulkScan(barcode, this.inventory.rows(), batch, this.bulkSelectedIds());
     if ('refusal' in outcome) {
       this.scanError.set(outcome.refusal);
       return false;

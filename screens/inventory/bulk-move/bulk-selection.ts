@@ -1,48 +1,43 @@
 import type { BulkMoveLine } from '#common/inventory/stock-changes';
 import type { StockBatch } from '#common/inventory/stock-records';
-import { itemWithBarcode } from '../batches/stock-batch';
+import { itemsOfBatches } from '#screens/shared/stock/batch-items';
 
 type ScanOutcome = { itemId: string } | { refusal: string };
 
-/** The item that a scan adds to a bulk move of one product, or why it adds none. */
+/**
+ * The item that a scan adds to a bulk move of the open batch's product, or why it adds none. Each scan of a barcode
+ * that units share adds another of them, those of the open batch first.
+ */
 export function judgeBulkScan(
   barcode: string,
   batches: readonly StockBatch[],
-  productId: string,
+  openBatch: StockBatch,
   scannedIds: readonly string[],
 ): ScanOutcome {
   if (batches.some(({ sharedBarcodes }) => sharedBarcodes.includes(barcode))) {
     return { refusal: 'Shared label detected. Identify the item through the shared-label workflow.' };
   }
   const holders = batches.filter(({ productItemBarcodes }) => productItemBarcodes.includes(barcode));
-  const batch = holders.find((holder) => holder.productId === productId);
-  const item = batch && itemWithBarcode(batch, barcode);
-  if (!item) {
+  const ofProduct = holders.filter(({ productId }) => productId === openBatch.productId);
+  const items = itemsOfBatches([openBatch, ...ofProduct]).filter((item) => item.barcode === barcode);
+  if (items.length === 0) {
     return { refusal: holders.length > 0 ? 'This barcode belongs to another product.' : 'Barcode was not found.' };
   }
-  if (scannedIds.includes(item.id)) {
-    return { refusal: 'This barcode is already included in this Bulk Move.' };
+  const printed = items.filter(({ id, batch }) => batch.printedBulkMoveProductItemIds.includes(id));
+  const next = printed.find(({ id }) => !scannedIds.includes(id));
+  if (next) {
+    return { itemId: next.id };
   }
-  if (batch.unprintedBulkMoveProductItemIds.includes(item.id)) {
+  if (items.some(({ id, batch }) => batch.unprintedBulkMoveProductItemIds.includes(id))) {
     return { refusal: "This item's initial label has not been printed. Use Move Unprinted Stock instead." };
   }
-  if (!batch.printedBulkMoveProductItemIds.includes(item.id)) {
-    return { refusal: 'This item is already Sold, Lost, Damaged or otherwise unavailable.' };
+  if (printed.length > 0) {
+    return { refusal: 'This barcode is already included in this Bulk Move.' };
   }
-  return { itemId: item.id };
+  return { refusal: 'This item is already Sold, Lost, Damaged or otherwise unavailable.' };
 }
 
-/** A line names no price, so batches of one variant and source that differ only in price share one. */
-export function bulkMoveLines(
-  batches: readonly StockBatch[],
-  quantityOf: (batch: StockBatch) => number,
-): BulkMoveLine[] {
-  const lines = new Map<string, BulkMoveLine>();
-  for (const batch of batches) {
-    const { productSkuId, sourceType, sourceId } = batch;
-    const key = [productSkuId, sourceType, sourceId].join(':');
-    const quantity = (lines.get(key)?.quantity ?? 0) + quantityOf(batch);
-    lines.set(key, { productSkuId, sourceType, sourceId, quantity });
-  }
-  return [...lines.values()].filter(({ quantity }) => quantity > 0);
+export function bulkMoveLine(batch: StockBatch, quantity: number): BulkMoveLine {
+  const { productSkuId, sourceType, sourceId, purchaseCost, sellingPrice } = batch;
+  return { productSkuId, sourceType, sourceId, purchasePrice: purchaseCost, sellingPrice, quantity };
 }

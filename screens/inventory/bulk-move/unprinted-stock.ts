@@ -1,10 +1,12 @@
 import { Component, inject } from '@angular/core';
+import { AmountPipe } from '#screens/shared/format/amount-pipes';
 import { batchKey } from '../batches/stock-batch';
 import { shortSkuLabel } from '../short-sku-label';
 import { BulkMoveStore } from './bulk-move-store';
 
 @Component({
   selector: 'app-unprinted-stock',
+  imports: [AmountPipe],
   templateUrl: './unprinted-stock.html',
   styles: `
     :host {

@@ -5,7 +5,7 @@ import { Busy } from '#screens/shared/state/busy';
 import { InventoryRights } from '../inventory-rights';
 import { InventoryStore } from '../inventory-store';
 
-/** Moves the exact item, with its barcode, to another variant of its product. */
+/** Moves the exact item to another variant of its product. */
 @Injectable()
 export class CorrectItemStore {
   private readonly client = inject(InventoryClient);
@@ -33,7 +33,7 @@ export class CorrectItemStore {
       const variants = await this.client.getCorrectionVariants(batch.productId);
       this.variants.set(variants.filter(({ id }) => id !== batch.productSkuId));
       // The drawer may have been closed while the variants were on their way.
-      this.open.set(this.inventory.availableItem() === item);
+      this.open.set(this.inventory.availableItem()?.id === item?.id);
     });
   }
 
@@ -49,8 +49,11 @@ export class CorrectItemStore {
         reason: this.reason().trim(),
       });
       this.inventory.closeDrawer();
+      const outcome = item.batch.sharesBarcode
+        ? `Its barcode is now ${barcode}: replace its label with the one that is ready in Barcode Center.`
+        : 'Barcode retained.';
       await this.inventory.finish(
-        `${barcode || 'Item'} corrected from ${fromSkuLabel} to ${toSkuLabel}. Barcode retained.`,
+        `${item.barcode || 'Item'} corrected from ${fromSkuLabel} to ${toSkuLabel}. ${outcome}`,
       );
     });
   }

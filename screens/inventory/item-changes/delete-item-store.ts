@@ -1,6 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
 import { Busy } from '#screens/shared/state/busy';
+import { removalNotice } from '#screens/shared/stock/removal-notice';
 import { InventoryRights } from '../inventory-rights';
 import { InventoryStore } from '../inventory-store';
 
@@ -31,13 +32,9 @@ export class DeleteItemStore {
       return;
     }
     await this.inventory.attempt(this.deleting, 'Unable to delete this inventory item.', async () => {
-      const { barcode, labelWasPrinted } = await this.client.removeItem({ productItemId: item.id, reason });
+      const removed = await this.client.removeItem({ productItemId: item.id, reason });
       this.inventory.closeDrawer();
-      await this.inventory.finish(
-        labelWasPrinted
-          ? `Item ${barcode} removed. Printed barcode history was retained as VOID.`
-          : `Item ${barcode} removed from Inventory and the pending Barcode Center queue.`,
-      );
+      await this.inventory.finish(removalNotice(item, removed));
     });
   }
 }

@@ -4,7 +4,7 @@ import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-clie
 import { countOf } from '#screens/shared/format/numbers';
 import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
 import { Busy } from '#screens/shared/state/busy';
-import { type BatchItem, itemsOfBatches } from '#screens/shared/stock/batch-items';
+import { barcodeOf, itemsOfBatches, scannedItem } from '#screens/shared/stock/batch-items';
 import { InventoryStore } from '../inventory-store';
 import { waitForExecution } from './wait-for-execution';
 
@@ -27,10 +27,12 @@ export class ReprintStore {
 
   readonly reprintItems = computed(() => {
     const batch = this.inventory.selected();
-    const exactId = this.inventory.exactProductItemId();
+    const exactBarcode = this.inventory.exactBarcode();
     const eligible = new Set(batch?.reprintEligibleProductItemIds);
-    const items = batch ? itemsOfBatches([batch]) : [];
-    return items.filter(({ id, barcode }) => eligible.has(id) && barcode !== '' && (!exactId || id === exactId));
+    const items = itemsOfBatches(batch ? [batch] : []).filter(
+      ({ id, barcode }) => eligible.has(id) && barcode !== '' && (!exactBarcode || barcode === exactBarcode),
+    );
+    return [...Map.groupBy(items, barcodeOf).values()].flatMap((carriers) => scannedItem(carriers) ?? []);
   });
   readonly canReprint = computed(() => this.reprintItems().length > 0);
   readonly selectedReprintItem = computed(() =>
@@ -63,7 +65,8 @@ export class ReprintStore {
     }
     const employeeId = this.employee.session()?.employeeId;
     await this.inventory.attempt(this.printing, 'Duplicate label printing failed.', async () => {
-      const job = await this.client.reprint(await this.firstLabelJobId(item), reason, employeeId, copies, note);
+      const firstJobId = await this.firstLabelJobId(item.barcode);
+      const job = await this.client.reprint(firstJobId, reason, employeeId, copies, note, item.id);
       const execution = await this.client.printJobs([job.id], employeeId);
       await waitForExecution(this.client, execution.id);
       this.open.set(false);
@@ -71,9 +74,9 @@ export class ReprintStore {
     });
   }
 
-  private async firstLabelJobId({ id, barcode }: BatchItem): Promise<string> {
+  private async firstLabelJobId(barcode: string): Promise<string> {
     const labels = await this.client.search(barcode);
-    const label = labels.find((row) => row.barcode === barcode && row.product_item_id === id);
+    const label = labels.find((row) => row.barcode === barcode);
     if (!label) {
       throw new Error(`Barcode ${barcode} is not assigned to the selected ProductItem.`);
     }

@@ -2,6 +2,8 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import type { StocktakeItem, StocktakeResolution, StocktakeScope, StocktakeSession } from '#common/inventory/stocktake';
 import { compareText } from '#common/plain-values';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { countOf } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { InventoryRights } from '../inventory-rights';
@@ -15,8 +17,9 @@ const ALREADY_ENDED = 'Active Stocktake session was not found.';
 export class StocktakeStore {
   private readonly client = inject(InventoryClient);
   private readonly inventory = inject(InventoryStore);
+  private readonly boxes = inject(MessageBoxes);
   private readonly rights = inject(InventoryRights);
-  /** Only the choices made in this review; every other item keeps its state. */
+  /** Only the choices made in this count; every other item keeps its state. */
   private readonly stocktakeResolutions = signal<Readonly<Record<string, StocktakeResolution>>>({});
   /** A scanner does not wait for answers, so scans queue up and are sent one after another. */
   private lastScan = Promise.resolve(true);
@@ -38,6 +41,7 @@ export class StocktakeStore {
   });
   readonly canStart = computed(() => this.scope() !== 'PRODUCT' || this.productId() !== null);
   readonly differences = computed(() => [...this.tally().missing(), ...this.tally().unexpected()]);
+  readonly statusChanges = computed(() => this.differences().filter((item) => this.changesStatus(item)).length);
 
   openStocktake(productId: string | null = null): void {
     if (!this.rights.canAdjust()) {
@@ -46,6 +50,7 @@ export class StocktakeStore {
     this.scope.set(productId ? 'PRODUCT' : 'ENTIRE_STORE');
     this.productId.set(productId);
     this.stocktake.set(null);
+    this.stocktakeResolutions.set({});
     this.feedback.clear();
     this.step.set('SCOPE');
     this.open.set(true);
@@ -81,7 +86,6 @@ export class StocktakeStore {
     this.feedback.clear();
     await this.saving.run(async () => {
       await this.lastScan;
-      this.stocktakeResolutions.set({});
       this.step.set('REVIEW');
     });
   }
@@ -123,6 +127,9 @@ export class StocktakeStore {
     }
     await this.saving.run(async () => {
       await this.lastScan;
+      if (!(await this.mayDiscardScans())) {
+        return;
+      }
       const cancelled = await this.feedback.attempt('Unable to cancel Stocktake.', () =>
         this.client.cancelStocktake(stocktake.id),
       );
@@ -131,6 +138,21 @@ export class StocktakeStore {
         this.close();
       }
     });
+  }
+
+  private changesStatus(item: StocktakeItem): boolean {
+    const resolution = this.resolutionOf(item);
+    return item.expected
+      ? resolution !== 'KEEP_AVAILABLE'
+      : resolution === 'RESTORE_AVAILABLE' && item.originalStatus !== 'AVAILABLE';
+  }
+
+  private async mayDiscardScans(): Promise<boolean> {
+    const { matchedCount = 0, unexpectedCount = 0 } = this.stocktake() ?? {};
+    const scans = matchedCount + unexpectedCount;
+    const question = `Cancel this Stocktake? Its ${countOf(scans, 'scan')} will be lost, and no stock changes.`;
+    const box = { acceptLabel: 'Discard Count', rejectLabel: 'Keep Counting', danger: true };
+    return scans === 0 || this.boxes.confirm(question, box);
   }
 
   private close(): void {

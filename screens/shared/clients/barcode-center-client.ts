@@ -40,8 +40,8 @@ export class BarcodeCenterClient {
     return dataOf((api) => api.resume({ id }));
   }
 
-  reprint(id: string, reason: string, requestedBy?: string, copies?: number, notes?: string) {
-    return dataOf((api) => api.reprint({ id, reason, requestedBy, copies, notes }));
+  reprint(id: string, reason: string, requestedBy?: string, copies?: number, notes?: string, productItemId?: string) {
+    return dataOf((api) => api.reprint({ id, reason, requestedBy, copies, notes, productItemId }));
   }
 
   printJobs(ids: string[], printedBy?: string, templateId?: string, copies?: number) {

@@ -108,6 +108,22 @@ export class MasterPickerStore {
     return true;
   }
 
+  /** For a picker that is left with a master's whole name in it. Nothing is created. */
+  async chooseExactMatch(): Promise<void> {
+    const name = this.cleanText();
+    if (!name || this.creating.active()) {
+      return;
+    }
+    if (!this.named(name)) {
+      this.loadTimer.cancel();
+      await this.load();
+    }
+    const master = this.named(name);
+    if (master && this.cleanText() === name) {
+      this.choose(master);
+    }
+  }
+
   private async create(name: string): Promise<void> {
     const { type, singularLabel } = this.definition();
     this.loadTimer.cancel();

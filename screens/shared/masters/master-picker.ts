@@ -77,8 +77,11 @@ export class MasterPicker {
     void this.store.refresh();
   }
 
-  protected onBlur(): void {
+  protected async onBlur(): Promise<void> {
     this.closeTimer.after(CLOSE_DELAY_MS, () => this.open.set(false));
+    const field = this.field().nativeElement;
+    await this.store.chooseExactMatch();
+    field.value = this.store.text();
   }
 
   protected onInput(text: string): void {

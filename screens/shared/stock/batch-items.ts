@@ -3,7 +3,7 @@ import type { ItemState, StockBatch } from '#common/inventory/stock-records';
 /** One physical item and the batch that gives it its variant, source and prices. */
 export interface BatchItem {
   id: string;
-  /** Empty when it has none of its own. */
+  /** Its own or its SKU's; empty when it has neither. */
   barcode: string;
   status: ItemState;
   batch: StockBatch;
@@ -22,4 +22,9 @@ export function itemsOfBatches(batches: readonly StockBatch[]): BatchItem[] {
 
 export function barcodeOf(item: BatchItem): string {
   return item.barcode;
+}
+
+/** Of the items that answer to one scan, the one that it stands for: an available one as long as there is one. */
+export function scannedItem(matches: readonly BatchItem[]): BatchItem | undefined {
+  return matches.find(({ status }) => status === 'AVAILABLE') ?? matches[0];
 }

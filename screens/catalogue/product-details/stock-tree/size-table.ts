@@ -3,7 +3,7 @@ import { UI_KIT } from '#screens/shared/ui-kit';
 import { CatalogueRights } from '../../shared/catalogue-rights';
 import { StockActions } from './stock-actions';
 import { StockCorrections } from './stock-corrections';
-import { availableItems, barcodesOf, barcodeSummary, isExpandable, type StockGroup } from './stock-nodes';
+import { availableItems, barcodesOf, barcodeSummary, isExpandable, PRICE_NAMES, type StockGroup } from './stock-nodes';
 import { StockTreeStore } from './stock-tree-store';
 
 /** The sizes of one color, each with its available items below it while it is open. */
@@ -20,6 +20,7 @@ export class SizeTable {
   protected readonly tree = inject(StockTreeStore);
   protected readonly corrections = inject(StockCorrections);
   protected readonly rights = inject(CatalogueRights);
+  protected readonly priceNames = PRICE_NAMES;
   protected readonly sizes = computed(() =>
     this.color().variants.map((variant) => ({
       variant,

@@ -5,12 +5,14 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { NO_VALUE } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
 import type { BatchItem } from '#screens/shared/stock/batch-items';
+import { removalNotice } from '#screens/shared/stock/removal-notice';
 import { CatalogueRights } from '../../shared/catalogue-rights';
-import { withPrintErrors } from '../../shared/item-update-notice';
+import { itemUpdateNotice, variantUpdateNotice } from '../../shared/item-update-notice';
 import { ProductDetailsStore } from '../product-details-store';
-import { draftOfVariant, draftProblem, gridProblem, type StockDraft, type HierarchyEditDraft } from './stock-drafts';
+import { draftOfVariant, draftProblem, gridProblem, gridRowOf, recounted, type StockDraft } from './stock-drafts';
 import { availableItems, type StockVariantNode } from './stock-nodes';
 import { StockRequests } from './stock-requests';
+import { StockTreeStore } from './stock-tree-store';
 
 /** The model, color or size on which an action was clicked. */
 export interface StockTarget {
@@ -31,7 +33,7 @@ export interface Addition {
 export interface VariantEdit {
   kind: 'edit-variants';
   title: string;
-  drafts: HierarchyEditDraft[];
+  drafts: StockDraft[];
 }
 
 export interface ItemEdit {
@@ -49,6 +51,8 @@ export interface ItemDeletion {
 @Injectable()
 export class StockCorrections {
   private readonly details = inject(ProductDetailsStore);
+  private readonly tree = inject(StockTreeStore);
+  private readonly recounting = new Busy();
   private readonly boxes = inject(MessageBoxes);
   private readonly rights = inject(CatalogueRights);
   private readonly requests = new StockRequests();
@@ -78,10 +82,11 @@ export class StockCorrections {
     this.open({ kind: 'add', title: titles[scope], scope, draft });
   }
 
-  beginHierarchyEdit({ scope, path, variants }: StockTarget): void {
-    if (this.rights.manageProducts()) {
+  async beginHierarchyEdit({ scope, path, variants }: StockTarget): Promise<void> {
+    if (this.rights.manageProducts() && (await this.readStockAgain())) {
       const title = `Edit ${scope.toLowerCase()} · ${path.at(-1)}`;
-      this.open({ kind: 'edit-variants', title, drafts: variants.map(draftOfVariant) });
+      const drafts = variants.flatMap(({ skuId }) => this.tree.wholeVariant(skuId) ?? []).map(gridRowOf);
+      this.open({ kind: 'edit-variants', title, drafts });
     }
   }
 
@@ -115,38 +120,27 @@ export class StockCorrections {
   async savePhysicalItemEdit({ item, draft }: ItemEdit): Promise<void> {
     const product = this.checkedProduct((product) => draftProblem(draft, product));
     if (product) {
-      await this.send('Unable to update physical item.', async () => {
-        const result = await this.requests.correctItem(product, item, draft);
-        const notice =
-          result.reprintJobIds.length > 0
-            ? 'Item updated. Existing barcode number is preserved and a corrected label is ready in Barcode Center.'
-            : 'Item updated. Existing barcode number is preserved.';
-        return withPrintErrors(notice, [result]);
-      });
+      await this.send('Unable to update physical item.', async () =>
+        itemUpdateNotice(await this.requests.correctItem(product, item, draft)),
+      );
     }
   }
 
-  async saveHierarchyEdits({ drafts }: VariantEdit): Promise<void> {
+  async saveHierarchyEdits(edit: VariantEdit): Promise<void> {
+    const { drafts } = edit;
     const product = this.checkedProduct((product) => gridProblem(drafts, product));
-    if (!product || !(await this.allowsReduction(drafts))) {
-      return;
+    if (product && (await this.countsStillHold(edit)) && (await this.allowsReduction(edit))) {
+      await this.sendSeries('Unable to save variant changes.', async () =>
+        variantUpdateNotice(await this.requests.editVariants(product, drafts)),
+      );
     }
-    await this.sendSeries('Unable to save variant changes.', async () =>
-      withPrintErrors(
-        'Variant changes saved. Existing barcode numbers were preserved; corrected printed labels are queued when required.',
-        await this.requests.editVariants(product, drafts),
-      ),
-    );
   }
 
   async deleteItem({ item }: ItemDeletion, reason: string): Promise<void> {
     if (reason.trim() && this.rights.deleteProducts()) {
-      await this.send('Unable to delete this physical item.', async () => {
-        const { barcode, labelWasPrinted } = await this.requests.removeItem(item, reason.trim());
-        return labelWasPrinted
-          ? `Item ${barcode} removed. Printed barcode history is retained as VOID.`
-          : `Item ${barcode} removed from Inventory and the pending Barcode Center queue.`;
-      });
+      await this.send('Unable to delete this physical item.', async () =>
+        removalNotice(item, await this.requests.removeItem(item, reason.trim())),
+      );
     }
   }
 
@@ -179,8 +173,35 @@ export class StockCorrections {
     return problem ? null : product;
   }
 
-  private async allowsReduction(drafts: readonly HierarchyEditDraft[]): Promise<boolean> {
-    const removed = sum(drafts, (draft) => Math.max(0, draft.source.available - (draft.quantity ?? 0)));
+  private async readStockAgain(): Promise<boolean> {
+    const read = () => this.feedback.attempt('Unable to load the stock.', () => this.details.reloadBatches());
+    return (await this.recounting.run(read)) ?? false;
+  }
+
+  /** A quantity is carried out as a difference, and the till goes on selling while the dialog is open. */
+  private async countsStillHold(edit: VariantEdit): Promise<boolean> {
+    if (!(await this.readStockAgain()) || this.dialog() !== edit) {
+      return false;
+    }
+    const changes: string[] = [];
+    const drafts = edit.drafts.flatMap((draft) => {
+      const { skuId, skuLabel, available } = draft.source;
+      const variant = this.tree.wholeVariant(skuId);
+      if (variant?.available === available) {
+        return draft;
+      }
+      changes.push(`${skuLabel} now has ${variant?.available ?? 0} available, not ${available}.`);
+      return variant ? recounted(draft, variant) : [];
+    });
+    if (changes.length > 0) {
+      this.dialog.set({ ...edit, drafts });
+      this.feedback.refuse(`The stock has changed: ${changes.join(' ')} Nothing was saved. Check Qty and save again.`);
+    }
+    return changes.length === 0;
+  }
+
+  private async allowsReduction(edit: VariantEdit): Promise<boolean> {
+    const removed = sum(edit.drafts, (draft) => Math.max(0, draft.source.available - (draft.quantity ?? 0)));
     if (removed === 0) {
       return true;
     }
@@ -188,10 +209,11 @@ export class StockCorrections {
       this.feedback.refuse('You do not have permission to delete stock items.');
       return false;
     }
-    return this.boxes.confirm(
+    const agreed = await this.boxes.confirm(
       `This update will remove ${removed} AVAILABLE physical item(s). Sold history will not be touched. Continue?`,
       { danger: true },
     );
+    return agreed && this.countsStillHold(edit);
   }
 
   /** A refusal keeps the dialog open. The work answers what to tell the user. */

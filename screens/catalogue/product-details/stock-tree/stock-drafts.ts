@@ -1,10 +1,12 @@
 import type { Product } from '#common/catalogue/product';
 import { variantKey } from '#common/catalogue/variant-key';
 import { isZeroOrMore } from '../../shared/checked-form';
-import { NO_MODEL, type StockVariantNode } from './stock-nodes';
+import { NO_MODEL, PRICE_NAMES, type PriceName, type StockVariantNode } from './stock-nodes';
 
 /** What a correction dialog's fields hold. An id is empty for none, and an emptied number is null. */
 export interface StockDraft {
+  /** The variant that it started from. */
+  source: StockVariantNode;
   modelName: string;
   colorId: string;
   sizeId: string;
@@ -13,12 +15,7 @@ export interface StockDraft {
   sellingPrice: number | null;
 }
 
-/** A row of the variant grid and the variant it started from. */
-export interface HierarchyEditDraft extends StockDraft {
-  source: StockVariantNode;
-}
-
-export function draftOfVariant(variant: StockVariantNode): HierarchyEditDraft {
+export function draftOfVariant(variant: StockVariantNode): StockDraft {
   return {
     source: variant,
     modelName: variant.modelName === NO_MODEL ? '' : variant.modelName,
@@ -30,25 +27,36 @@ export function draftOfVariant(variant: StockVariantNode): HierarchyEditDraft {
   };
 }
 
+/** In the variant grid, a price in which the available items differ starts empty. */
+export function gridRowOf(variant: StockVariantNode): StockDraft {
+  const start = (name: PriceName) => (variant.priceRanges[name] ? null : variant[name]);
+  return { ...draftOfVariant(variant), purchasePrice: start('purchasePrice'), sellingPrice: start('sellingPrice') };
+}
+
 export function combinationOf({ modelName, colorId, sizeId }: StockDraft) {
   const model = modelName.trim();
   return { modelName: model && model !== NO_MODEL ? model : null, colorId: colorId || null, sizeId: sizeId || null };
 }
 
-export function pricesOf(draft: StockDraft) {
-  return { purchasePrice: draft.purchasePrice ?? 0, sellingPrice: draft.sellingPrice ?? 0 };
+/** The prices for new items. One that a row leaves empty is that of the variant's latest stock. */
+export function pricesOf({ purchasePrice, sellingPrice, source }: StockDraft): Record<PriceName, number> {
+  return { purchasePrice: purchasePrice ?? source.purchasePrice, sellingPrice: sellingPrice ?? source.sellingPrice };
 }
 
-/** A row shows only its last batch's prices, so sending one that was left alone would overwrite the older batches'. */
-export function changedPrices(draft: HierarchyEditDraft): { purchasePrice?: number; sellingPrice?: number } {
-  const { purchasePrice, sellingPrice } = pricesOf(draft);
-  return {
-    ...(purchasePrice === draft.source.purchasePrice ? {} : { purchasePrice }),
-    ...(sellingPrice === draft.source.sellingPrice ? {} : { sellingPrice }),
-  };
+/** The prices that were typed into a row. The others stay as each item has them. */
+export function changedPrices(draft: StockDraft): Partial<Record<PriceName, number>> {
+  const start = gridRowOf(draft.source);
+  const typed = PRICE_NAMES.filter((name) => draft[name] !== start[name]);
+  return Object.fromEntries(typed.map((name) => [name, draft[name]]));
 }
 
-export function isMoved(draft: HierarchyEditDraft): boolean {
+/** The row over its variant as that is now: with the present count, and otherwise with what was typed. */
+export function recounted(draft: StockDraft, variant: StockVariantNode): StockDraft {
+  const { modelName, colorId, sizeId } = draft;
+  return { ...gridRowOf(variant), modelName, colorId, sizeId, ...changedPrices(draft) };
+}
+
+export function isMoved(draft: StockDraft): boolean {
   return keyOf(draft) !== keyOf(draftOfVariant(draft.source));
 }
 
@@ -57,7 +65,7 @@ export function draftProblem(draft: StockDraft, product: Product): string {
   if (!hasWholeQuantity(draft, 1)) {
     return 'Enter a valid quantity.';
   }
-  if (!hasValidPrices(draft)) {
+  if (!PRICE_NAMES.every((name) => isZeroOrMore(draft[name]))) {
     return 'Enter valid purchase and selling prices.';
   }
   const missing = missingDimension(draft, product);
@@ -65,7 +73,7 @@ export function draftProblem(draft: StockDraft, product: Product): string {
 }
 
 /** Why the rows of the variant grid cannot be sent, or the empty text. */
-export function gridProblem(drafts: readonly HierarchyEditDraft[], product: Product): string {
+export function gridProblem(drafts: readonly StockDraft[], product: Product): string {
   const keys = new Set<string>();
   for (const draft of drafts) {
     const { skuCode } = draft.source;
@@ -73,7 +81,7 @@ export function gridProblem(drafts: readonly HierarchyEditDraft[], product: Prod
     if (!hasWholeQuantity(draft, 0)) {
       return `Enter a valid quantity for ${skuCode}.`;
     }
-    if (!hasValidPrices(draft)) {
+    if (!hasValidRowPrices(draft)) {
       return `Enter valid prices for ${skuCode}.`;
     }
     if (missing) {
@@ -96,8 +104,9 @@ function hasWholeQuantity(draft: StockDraft, fewest: number): boolean {
   return Number.isInteger(quantity) && quantity >= fewest;
 }
 
-function hasValidPrices(draft: StockDraft): boolean {
-  return Object.values(pricesOf(draft)).every(isZeroOrMore);
+function hasValidRowPrices(draft: StockDraft): boolean {
+  const mayStayEmpty = (name: PriceName) => draft[name] === null && draft.source.priceRanges[name] !== null;
+  return PRICE_NAMES.every((name) => mayStayEmpty(name) || isZeroOrMore(draft[name]));
 }
 
 function missingDimension(draft: StockDraft, product: Product): 'color' | 'size' | '' {

@@ -9,6 +9,9 @@ export const NO_MODEL = 'No Model';
 
 const LAST_SIZE_ORDER = 9999;
 
+export const PRICE_NAMES = ['purchasePrice', 'sellingPrice'] as const;
+export type PriceName = (typeof PRICE_NAMES)[number];
+
 /** The stock of one SKU: a size within a color within a model. */
 export interface StockVariantNode {
   skuId: string;
@@ -25,9 +28,12 @@ export interface StockVariantNode {
   sizeOrder: number;
   available: number;
   sold: number;
-  /** The prices of its last batch. Older items may have others. */
+  /** The prices of its last batch with available items, or of its last batch when it has none. */
   purchasePrice: number;
   sellingPrice: number;
+  /** The lowest and the highest of each price in which its available items differ. */
+  priceRanges: Record<PriceName, [number, number] | null>;
+  sharesBarcode: boolean;
   items: BatchItem[];
 }
 
@@ -94,7 +100,7 @@ export function isExpandable(variant: StockVariantNode): boolean {
 }
 
 export function barcodesOf(variant: StockVariantNode): string[] {
-  return variant.items.map(({ barcode }) => barcode).filter(Boolean);
+  return [...new Set(variant.items.map(({ barcode }) => barcode))].filter(Boolean);
 }
 
 export function barcodeSummary(variant: StockVariantNode): string {
@@ -108,7 +114,8 @@ function itemMatches({ status, batch, barcode }: BatchItem, word: string): boole
 
 function variantNode(first: StockBatch, later: StockBatch[], skus: readonly ProductSku[]): StockVariantNode {
   const batches = [first, ...later];
-  const last = later.at(-1) ?? first;
+  const stocked = batches.filter((batch) => batch.availableQuantity > 0);
+  const last = stocked.at(-1) ?? later.at(-1) ?? first;
   const sku = skus.find(({ id }) => id === first.productSkuId);
   const modelName = trimmedText(first.modelName) || NO_MODEL;
   const colorName = trimmedText(first.colorName) || NO_VALUE;
@@ -129,8 +136,17 @@ function variantNode(first: StockBatch, later: StockBatch[], skus: readonly Prod
     sold: sum(batches, (batch) => batch.soldQuantity),
     purchasePrice: last.purchaseCost,
     sellingPrice: last.sellingPrice,
+    priceRanges: {
+      purchasePrice: rangeOf(stocked.map((batch) => batch.purchaseCost)),
+      sellingPrice: rangeOf(stocked.map((batch) => batch.sellingPrice)),
+    },
+    sharesBarcode: first.sharesBarcode,
     items: itemsOfBatches(batches),
   };
+}
+
+function rangeOf(prices: number[]): [number, number] | null {
+  return new Set(prices).size > 1 ? [Math.min(...prices), Math.max(...prices)] : null;
 }
 
 function groupsOf(

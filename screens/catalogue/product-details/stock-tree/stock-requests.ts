@@ -2,19 +2,12 @@ import { inject } from '@angular/core';
 import type { Product, ProductSku } from '#common/catalogue/product';
 import { marginBetween } from '#common/catalogue/two-way-pricing';
 import { variantKey } from '#common/catalogue/variant-key';
-import type { UpdateItemsResult } from '#common/inventory/stock-changes';
+import { MOST_ITEMS_PER_UPDATE, type UpdateItemsResult } from '#common/inventory/stock-changes';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
 import { ProductClient } from '#screens/shared/clients/product-client';
 import type { BatchItem } from '#screens/shared/stock/batch-items';
 import { ProductDetailsStore } from '../product-details-store';
-import {
-  changedPrices,
-  combinationOf,
-  isMoved,
-  pricesOf,
-  type StockDraft,
-  type HierarchyEditDraft,
-} from './stock-drafts';
+import { changedPrices, combinationOf, isMoved, pricesOf, type StockDraft } from './stock-drafts';
 import { availableItems } from './stock-nodes';
 import { StockTreeStore } from './stock-tree-store';
 
@@ -41,7 +34,7 @@ export class StockRequests {
     });
   }
 
-  async editVariants(product: Product, drafts: readonly HierarchyEditDraft[]): Promise<UpdateItemsResult[]> {
+  async editVariants(product: Product, drafts: readonly StockDraft[]): Promise<UpdateItemsResult[]> {
     const updates: UpdateItemsResult[] = [];
     for (const draft of drafts) {
       const variant = this.tree.wholeVariant(draft.source.skuId);
@@ -64,22 +57,27 @@ export class StockRequests {
     return this.inventory.removeItem({ productItemId: item.id, reason });
   }
 
-  private async moveAndReprice(
-    product: Product,
-    draft: HierarchyEditDraft,
-    items: BatchItem[],
-  ): Promise<UpdateItemsResult[]> {
+  private async moveAndReprice(product: Product, draft: StockDraft, items: BatchItem[]): Promise<UpdateItemsResult[]> {
     const prices = changedPrices(draft);
     const move = isMoved(draft) ? moveTo(await this.ensureSku(product, draft), draft.source.skuId) : {};
-    if (items.length === 0 || Object.keys({ ...prices, ...move }).length === 0) {
-      return [];
-    }
-    const productItemIds = items.map(({ id }) => id);
+    const moves = 'targetProductSkuId' in move;
+    const isRepriced = ({ batch }: BatchItem) =>
+      (prices.purchasePrice ?? batch.purchaseCost) !== batch.purchaseCost ||
+      (prices.sellingPrice ?? batch.sellingPrice) !== batch.sellingPrice;
+    const ids = items.filter((item) => moves || isRepriced(item)).map(({ id }) => id);
     const reason = `Product details hierarchy edit · ${draft.source.skuLabel}`;
-    return [await this.inventory.updateItems({ productItemIds, ...prices, ...move, reason, reprint: true })];
+    // A label does not show the cost.
+    const change = { ...prices, ...move, reason, reprint: moves || 'sellingPrice' in prices };
+    const updates: UpdateItemsResult[] = [];
+    while (ids.length > 0) {
+      updates.push(
+        await this.inventory.updateItems({ ...change, productItemIds: ids.splice(0, MOST_ITEMS_PER_UPDATE) }),
+      );
+    }
+    return updates;
   }
 
-  private async changeQuantity(product: Product, draft: HierarchyEditDraft, items: BatchItem[]): Promise<void> {
+  private async changeQuantity(product: Product, draft: StockDraft, items: BatchItem[]): Promise<void> {
     const quantity = draft.quantity ?? 0;
     if (quantity > items.length) {
       const sku = await this.ensureSku(product, draft);

@@ -10,9 +10,11 @@ import type { PendingNode } from './pending-tree';
 export function pendingFacts(node: PendingNode): Fact[] {
   const count = remainingCopies(node.rows);
   const job = node.kind === 'item' ? node.first.job : undefined;
+  const isCorrection = node.first.sourceType === 'CORRECTION';
   return [
-    ...(node.kind === 'group' ? sourceFacts(node.first.job) : []),
+    ...(node.kind === 'group' && !isCorrection ? sourceFacts(node.first.job) : []),
     ...(node.kind === 'batch' ? batchFacts(node) : []),
+    ...(job && isCorrection ? [{ label: 'Selling Price', value: formatAmount(job.selling_price, 'exact') }] : []),
     { label: 'Labels', value: count },
     { label: 'Pending Count', value: count },
     { label: 'Barcode', value: job?.barcode || job?.barcode_id || 'Multiple items', code: job !== undefined },

@@ -1,19 +1,20 @@
-import type { PendingLabelRow } from '#common/labels/job-records';
+import { CORRECTION_REASON, type PendingLabelRow } from '#common/labels/job-records';
 import { localMidnight } from '#common/local-date';
 import { formatDay } from '#screens/shared/format/dates';
 
 export const NO_DATE = 'Date unavailable';
 
+const CORRECTED_LABELS = 'Corrected Labels';
 const WAITING_STATUSES = ['PENDING', 'FAILED', 'PRINTING'];
 const PURCHASE_SOURCES = ['PURCHASE', 'PURCHASE_ORDER'];
 const OPENING_SOURCES = ['OPENING', 'OPENING_STOCK', 'LEGACY_REPAIR'];
 const DATE_LENGTH = 'YYYY-MM-DD'.length;
 
-/** A label job that waits to be printed, with the stock receipt that it came from. */
+/** A label job that waits to be printed, with the stock receipt that it came from. Corrections count as one source. */
 export interface PendingItem {
   id: string;
   job: PendingLabelRow;
-  sourceType: 'PURCHASE' | 'OPENING_STOCK';
+  sourceType: 'PURCHASE' | 'OPENING_STOCK' | 'CORRECTION';
   sourceId: string;
   /** 0 when unknown. */
   sourceTimestamp: number;
@@ -26,6 +27,10 @@ export function pendingItems(queue: readonly PendingLabelRow[]): PendingItem[] {
   // The jobs of one receipt share their label, and writing a date costs more than all the rest.
   const labels = new Map<string, string>();
   return [...distinct.values()].map((job) => {
+    if (job.reprint_reason === CORRECTION_REASON) {
+      const source = { sourceId: '', sourceTimestamp: job.requested_at, sourceLabel: CORRECTED_LABELS };
+      return { id: job.id, job, sourceType: 'CORRECTION', ...source };
+    }
     const sourceType = sourceTypeOf(job);
     const sourceId = job.sourceReferenceId || job.source_reference_id || job.source_reference || job.purchaseId;
     const sourceTimestamp = timeOf(job.sourceTimestamp || job.sourceDate);

@@ -56,6 +56,7 @@ export function pendingTree(items: readonly PendingItem[], mode: GroupMode): Pen
   }
   const bySource = Object.groupBy(items, ({ sourceType }) => sourceType);
   return [
+    ...buildTree(bySource.CORRECTION ?? [], [SOURCE, PRODUCT, VARIANT, ITEM]),
     ...buildTree(bySource.OPENING_STOCK ?? [], [OPENING_SOURCE, PRODUCT, VARIANT, ITEM]),
     ...buildTree(bySource.PURCHASE ?? [], [PURCHASE_SOURCE, SUPPLIER_LINE, PRODUCT, VARIANT, ITEM]),
   ];

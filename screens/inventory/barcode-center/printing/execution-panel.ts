@@ -1,5 +1,5 @@
 import { Component, computed, inject, input } from '@angular/core';
-import type { PrintExecutionRow } from '#common/labels/execution-records';
+import { isStopped, type PrintExecutionRow } from '#common/labels/execution-records';
 import type { Tone } from '#screens/shared/ui/tone';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { BarcodeCenterStore } from '../barcode-center-store';
@@ -54,9 +54,7 @@ export class ExecutionPanel {
     const { status } = this.execution();
     return status === 'RECOVERY_REQUIRED' ? 'Printing interrupted' : status.replace('_', ' ');
   });
-  protected readonly canResume = computed(() =>
-    ['PAUSED', 'RECOVERY_REQUIRED', 'FAILED'].includes(this.execution().status),
-  );
+  protected readonly canResume = computed(() => isStopped(this.execution()));
   protected readonly failure = computed(() => (this.canResume() ? executionFailure(this.execution()) : ''));
   protected readonly figures = computed(() => {
     const { completed_batches, total_batches, current_printer_id: printerId } = this.execution();

@@ -11,7 +11,6 @@ const RESTING_STATUSES = ['COMPLETED', 'CANCELLED', 'FAILED', 'PAUSED'];
 
 interface Watch {
   executionId: string;
-  total: number;
 }
 
 /** Follows a print run in the core, and pauses, resumes or cancels it. */
@@ -36,11 +35,11 @@ export class ExecutionStore {
   }
 
   /** On an Additional System the run has ended before it is first seen, and then no tick is needed. */
-  watchExecution(execution: PrintExecutionRow, total = execution.requested_labels): void {
-    const watch = { executionId: execution.id, total };
+  watchExecution(execution: PrintExecutionRow): void {
+    const watch = { executionId: execution.id };
     this.watch = watch;
     this.timer.every(TICK_MS, () => this.tick(watch));
-    void this.show(execution, watch);
+    void this.show(execution);
   }
 
   pauseActiveExecution(): Promise<void> {
@@ -48,12 +47,19 @@ export class ExecutionStore {
   }
 
   cancelActiveExecution(): Promise<void> {
-    return this.steer(async (id) => this.center.activeExecution.set(await this.client.cancelExecution(id)));
+    return this.steer(async (id) => {
+      this.center.activeExecution.set(await this.client.cancelExecution(id));
+      await this.center.refresh();
+    });
   }
 
   resumeActiveExecution(): Promise<void> {
     return this.steer(async (id) => {
-      const resumed = await this.client.resumeExecution(id);
+      const resumed = await this.client.resumeExecution(id).catch(async (refusal: unknown) => {
+        // Its labels may have been printed at another counter, and then the run is no longer offered.
+        await this.center.refresh();
+        throw refusal;
+      });
       this.center.notice.set(null);
       this.watchExecution(resumed);
     });
@@ -71,7 +77,7 @@ export class ExecutionStore {
     try {
       const execution = await this.client.getPrintExecution(watch.executionId);
       if (execution && this.watch === watch) {
-        await this.show(execution, watch);
+        await this.show(execution);
       }
     } catch {
       if (this.watch === watch) {
@@ -80,7 +86,7 @@ export class ExecutionStore {
     }
   }
 
-  private async show(execution: PrintExecutionRow, { total }: Watch): Promise<void> {
+  private async show(execution: PrintExecutionRow): Promise<void> {
     this.center.activeExecution.set(execution);
     if (!RESTING_STATUSES.includes(execution.status)) {
       return;
@@ -88,7 +94,7 @@ export class ExecutionStore {
     this.stopWatching();
     await this.center.refresh(false);
     if (execution.status === 'COMPLETED') {
-      this.center.notify('success', `${total} Labels Printed Successfully`);
+      this.center.notify('success', `${execution.printed_labels} Labels Printed Successfully`);
     } else if (execution.status === 'FAILED') {
       this.center.notify('danger', executionFailure(execution));
     }

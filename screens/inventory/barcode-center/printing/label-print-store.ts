@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
 import { MAX_COPIES_OVERRIDE } from '#common/labels/copy-limits';
 import { clamp } from '#common/plain-values';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
@@ -17,11 +17,9 @@ export class LabelPrintStore {
   private readonly pending = inject(PendingLabelsStore);
   private readonly execution = inject(ExecutionStore);
   private readonly rights = inject(InventoryRights);
-  private readonly copiesEdited = signal(false);
 
   /** Empty for the default template. */
   readonly sessionTemplateId = signal('');
-  readonly pendingCopies = signal(1);
   readonly printConfirmOpen = signal(false);
   readonly working = this.center.working.active;
 
@@ -32,14 +30,17 @@ export class LabelPrintStore {
   readonly canApplyCopyOverride = computed(
     () => this.selectedCount() > 0 && this.pending.selectedJobs().every(({ job }) => job.printed_copies === 0),
   );
-  /** An untouched 1 is no wish: it would cut the single job of a shared barcode down to one label. */
-  private readonly copyOverride = computed(() => {
-    const wished = this.pendingCopies() > 1 || this.copiesEdited();
-    return wished && this.canApplyCopyOverride() ? this.pendingCopies() : undefined;
+  /**
+   * What was typed for the present selection, and forgotten with it. An untouched 1 is no wish: it would cut the single
+   * job of a shared barcode down to one label.
+   */
+  readonly typedCopies = linkedSignal<boolean, number | undefined>({
+    source: this.canApplyCopyOverride,
+    computation: (applies, previous) => (applies ? previous?.value : undefined),
   });
-  readonly confirmationCopies = computed(() => this.copyOverride() ?? 1);
+  readonly pendingCopies = computed(() => this.typedCopies() ?? 1);
   readonly confirmationTotalLabels = computed(() => {
-    const copies = this.copyOverride();
+    const copies = this.typedCopies();
     return copies === undefined ? this.pending.selectedRemaining() : copies * this.selectedCount();
   });
 
@@ -56,8 +57,7 @@ export class LabelPrintStore {
   });
 
   setCopies(typed: string): void {
-    this.pendingCopies.set(clamp(Number(typed) || 1, 1, MAX_COPIES_OVERRIDE));
-    this.copiesEdited.set(true);
+    this.typedCopies.set(clamp(Number(typed) || 1, 1, MAX_COPIES_OVERRIDE));
   }
 
   async printAll(): Promise<void> {
@@ -72,7 +72,7 @@ export class LabelPrintStore {
     if (!this.ready() || this.selectedCount() === 0 || !this.withinLimit()) {
       return;
     }
-    if (this.selectedCount() > 1 || this.confirmationCopies() > 1) {
+    if (this.selectedCount() > 1 || this.pendingCopies() > 1) {
       this.printConfirmOpen.set(true);
     } else {
       await this.startPrint();
@@ -106,11 +106,11 @@ export class LabelPrintStore {
     const templateId = this.sessionTemplateId() || undefined;
     await this.center.working.run(() =>
       this.center.attempt('RAW label printing failed.', async () => {
-        const started = await this.client.printJobs(ids, undefined, templateId, this.copyOverride());
-        this.copiesEdited.set(false);
+        const started = await this.client.printJobs(ids, undefined, templateId, this.typedCopies());
+        this.typedCopies.set(undefined);
         this.pending.tree.clearSelection();
         this.center.notify('success', `Batch printing started for ${total} labels.`);
-        this.execution.watchExecution(started, total);
+        this.execution.watchExecution(started);
       }),
     );
   }

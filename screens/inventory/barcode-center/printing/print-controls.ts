@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, effect, type ElementRef, inject, viewChild } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { LabelPrintStore } from './label-print-store';
 
@@ -25,4 +25,15 @@ import { LabelPrintStore } from './label-print-store';
 })
 export class PrintControls {
   protected readonly store = inject(LabelPrintStore);
+
+  private readonly copiesField = viewChild.required<ElementRef<HTMLInputElement>>('copies');
+
+  constructor() {
+    // Written only while nothing is typed: a binding would rewrite the text under the user's fingers.
+    effect(() => {
+      if (this.store.typedCopies() === undefined) {
+        this.copiesField().nativeElement.valueAsNumber = this.store.pendingCopies();
+      }
+    });
+  }
 }
