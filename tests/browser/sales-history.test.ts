@@ -97,6 +97,10 @@ test("a short shift is reconciled, and the day's export holds the return", async
   expect(items?.data.map((row) => row[0])).toEqual(['Invoice', invoiceNumber]);
   expect(summary?.data[1]).toEqual(['Cash', 400]);
 
+  await page.keyboard.press('Control+P');
+  await expect(page.getByRole('alertdialog')).toContainText('Exchange receipt can be reprinted later.');
+  await page.getByRole('button', { name: 'OK' }).click();
+
   await billRows(page).filter({ hasText: 'RETURN' }).click();
   await expect(page.getByRole('heading', { name: invoiceNumber })).toBeVisible();
   await expect(page.getByText('1 returned · 4 left')).toBeVisible();

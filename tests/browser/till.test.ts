@@ -362,3 +362,23 @@ test('nothing reaches the cart beneath the lock', async ({ page, computer }) => 
   await expect(till.lines).toHaveCount(2);
   await expect(page.locator('app-dialog')).toHaveCount(0);
 });
+
+test('an edit carries the Return Cash, and the cancellation names the net refund', async ({ page, computer }) => {
+  const till = await openTill(page, computer);
+  const sale = { items: [manualRow(500)], cashier: 'Asha', paymentMode: 'UPI' as const, returnCashAmount: 100 };
+  const { invoiceNumber } = await computer.bridge.pos.completeSale(sale);
+
+  await till.press('F4');
+  await till.enter(invoiceNumber);
+  await page.getByRole('button', { name: 'Load Bill for Edit' }).click();
+  await expect(page.locator('app-bill-preview')).toContainText(/Cash Return\s*-₹100.00/);
+  await till.payExactCash();
+  await expect(till.status).toContainText('Shift OPEN · ₹1,400.00');
+  await expect(till.status).not.toContainText('Printer Ready');
+
+  await till.press('F11');
+  await till.enter((await billsOf(computer))[0]?.invoice_number);
+  await expect(till.dialog('Cancel completed bill')).toContainText(/Refund in cash\s*₹400.00/);
+  await page.getByRole('button', { name: 'Cancel Bill & Restore Stock' }).click();
+  await expect(till.status).toContainText('Shift OPEN · ₹1,000.00');
+});

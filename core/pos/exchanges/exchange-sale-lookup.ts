@@ -3,6 +3,7 @@ import type { ExchangeSaleCandidate, ExchangeSaleLookup, ScannedGoods } from '#c
 import { ALREADY_RETURNED, isAlreadyReturned, withScannedGoods } from '#common/sales/scanned-return';
 import { queryAll } from '#core/database/connection';
 import { saleRow } from '#core/sale-records/bill-records';
+import { sharedBarcodeSql } from '#core/stock/item-rules';
 import { findScannedBill } from '../bills/scanned-bill.ts';
 import { numericKeys } from '../lookup/numeric-alias.ts';
 import { describeSale } from './exchange-eligibility.ts';
@@ -48,15 +49,11 @@ function saleRowsForBarcodes(barcodes: string[]): SaleMatch[] {
        CROSS JOIN sales_invoice_items line
          ON ltrim(line.barcode, '0') = ltrim(scanned.value, '0') AND line.barcode = scanned.value
        UNION
-       -- One unit holds the row of a barcode that all units of its SKU carry, but a scan does not mean that unit.
-       SELECT link.invoice_item_id,
-              IIF(product.barcode_mode = 'PER_SKU' AND sku.barcode_value = barcodes.barcode, NULL, item.id)
+       SELECT link.invoice_item_id, IIF(barcodes.barcode = ${sharedBarcodeSql('item.product_sku_id')}, NULL, item.id)
        FROM json_each(@barcodes) scanned
        CROSS JOIN barcodes ON barcodes.barcode = scanned.value
        CROSS JOIN sales_invoice_product_items link ON link.product_item_id = barcodes.product_item_id
        CROSS JOIN product_items item ON item.id = link.product_item_id
-       CROSS JOIN product_skus sku ON sku.id = item.product_sku_id
-       CROSS JOIN products product ON product.id = sku.product_id
      )
      SELECT bill.id AS saleId, bill.invoice_number AS invoiceNumber, bill.completed_at AS completedAt,
             line.line_total AS lineValue, line.id AS saleItemId, MAX(matching_line.unit_id) AS productItemId
