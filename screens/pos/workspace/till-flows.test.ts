@@ -3,6 +3,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { Injector } from '@angular/core';
 import { Router } from '@angular/router';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import { ALREADY_RETURNED } from '#common/sales/scanned-return';
 import { execute } from '#core/database/connection';
 import { AccessService } from '#screens/shared/access/access-service';
 import { aStockedProduct, aVerifiedPurchase } from '#tests/support/catalogue';
@@ -459,12 +460,15 @@ describe('exchanges', () => {
     await itemReturn.confirmExchangeReturn();
     expect(itemReturn.exchangeResult()?.amount).toBe(200);
 
+    await itemReturn.lookupExchange();
+    expect([message(), choices.exchangeSale()]).toEqual([ALREADY_RETURNED, null]);
+
     aSale([rowOf(unit)]);
     await itemReturn.lookupExchange();
     for (const candidate of itemReturn.exchangeCandidates().filter(({ saleId }) => saleId === invoiceId)) {
       await itemReturn.chooseExchangeCandidate(candidate);
     }
-    expect([message(), choices.exchangeSale()]).toEqual(['This item has already been returned from this bill.', null]);
+    expect([message(), choices.exchangeSale()]).toEqual([ALREADY_RETURNED, null]);
   });
 
   test('a role that takes no payment gives store credit, but no cash by return or by cancellation', async () => {

@@ -2,7 +2,8 @@ import { inject, Injectable, signal } from '@angular/core';
 import type { BillRow } from '#common/sales/bill';
 import type { ExchangeResult, ExchangeSaleCandidate, SettlementType } from '#common/sales/exchange';
 import type { WithPrint } from '#common/sales/print-result';
-import { withScannedGoods } from '#common/sales/scanned-return';
+import { ALREADY_RETURNED, withScannedGoods } from '#common/sales/scanned-return';
+import { failureText } from '#screens/shared/format/failure-text';
 import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
 import { Timer } from '#screens/shared/state/timer';
@@ -139,7 +140,12 @@ export class ItemReturn {
         this.messages.clear();
       });
     } catch (failure) {
-      this.messages.fail(failure, fallback);
+      const refusal = failureText(failure, fallback);
+      if (refusal === ALREADY_RETURNED) {
+        // Its line may still be shown, and would return another unit in its place.
+        this.choices.reset(null);
+      }
+      this.messages.error(refusal);
       this.focus.moveTo(EXCHANGE_LOOKUP_FIELD);
     }
   }
