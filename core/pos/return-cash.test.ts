@@ -73,7 +73,8 @@ it.each([
   [150, 150, 50],
   [0, 0, 200],
 ])('edits a bill of 500 to 600 with Return Cash %s', (returnCashAmount, stored, drawerChange) => {
-  const edit = (saleId: string) => anEditedSale(saleId, [manualRow(600)], { returnCashAmount, billKey: saleId });
+  const edit = (saleId: string) =>
+    anEditedSale(saleId, [manualRow(600)], { returnCashAmount, billKey: `edit of ${saleId}` });
   const [first, second] = [aShirtSale(), aShirtSale()];
 
   expect(drawerChangeBy(() => edit(first))).toBe(drawerChange);
