@@ -17,6 +17,8 @@ export interface InventorySubmissionRow extends SubmissionRowBase {
   lineType: 'INVENTORY';
   productId: string;
   skuId: string;
+  /** Those of the units that the till chose, where no barcode named one. A free one of this price will do as well. */
+  chosenItemIds?: string[];
 }
 
 export interface ManualSubmissionRow extends SubmissionRowBase {

@@ -6,6 +6,8 @@ import type { SaleDetailsLine } from './sale-details.ts';
 interface OpenLine {
   /** Empty for a manual line, which is known by its name and price. */
   productItemIds: string[];
+  chosenItemIds?: string[];
+  skuId: string | null;
   productName: string;
   rate: number;
   quantity: number;
@@ -30,12 +32,25 @@ export function alreadyBookedText(bill: BillRow): string {
 
 /** The lines, each less what the stored bill holds of it. */
 export function linesNotBooked<Line extends OpenLine>(lines: readonly Line[], booked: SaleDetailsLine[]): Line[] {
-  const bookedUnits = new Set(booked.flatMap((line) => line.product_item_ids.split('|')));
+  const bookedUnits = new Set(booked.flatMap(unitsOf));
+  const openUnits = new Set(lines.flatMap((line) => line.productItemIds));
+  // A booked unit that no line holds took the place of one that the till had chosen.
+  const standIns = booked.flatMap((line) =>
+    unitsOf(line)
+      .filter((itemId) => !openUnits.has(itemId))
+      .map(() => line),
+  );
+  const takeStandIn = (line: Line): boolean => {
+    const index = standIns.findIndex((stored) => stored.product_sku_id === line.skuId && hasSamePrice(line, stored));
+    return index >= 0 && standIns.splice(index, 1).length > 0;
+  };
   const bookedManually = booked.filter((line) => line.line_type === 'MANUAL').map((line) => ({ ...line }));
 
   const restOf = (line: Line): Line => {
     if (line.productItemIds.length > 0) {
-      const productItemIds = line.productItemIds.filter((itemId) => !bookedUnits.has(itemId));
+      const productItemIds = line.productItemIds.filter(
+        (itemId) => !bookedUnits.has(itemId) && !(line.chosenItemIds?.includes(itemId) && takeStandIn(line)),
+      );
       return { ...line, productItemIds, quantity: productItemIds.length };
     }
     let quantity = line.quantity;
@@ -50,5 +65,13 @@ export function linesNotBooked<Line extends OpenLine>(lines: readonly Line[], bo
 }
 
 function isSameManualItem(line: OpenLine, stored: SaleDetailsLine): boolean {
-  return line.productName.trim() === stored.product_name && roundMoney(line.rate) === roundMoney(stored.unit_price);
+  return line.productName.trim() === stored.product_name && hasSamePrice(line, stored);
+}
+
+function hasSamePrice(line: OpenLine, stored: SaleDetailsLine): boolean {
+  return roundMoney(line.rate) === roundMoney(stored.unit_price);
+}
+
+function unitsOf(stored: SaleDetailsLine): string[] {
+  return stored.product_item_ids.split('|').filter(Boolean);
 }

@@ -27,7 +27,7 @@ import { inventory, unitOf } from '#tests/support/stock';
 useShop();
 beforeEach(() => freezeClock());
 
-const NOT_SELLABLE = 'One or more items are no longer sellable. Refresh the bill.';
+const notSellable = (name: string) => `${name} is no longer sellable. Remove it from the bill.`;
 
 describe('creating a bill', () => {
   it('prices it at the displayed price and the tax of the SKU, and keeps it for the cashier', () => {
@@ -54,7 +54,7 @@ describe('creating a bill', () => {
   });
 
   it('refuses a bad request and changes nothing', () => {
-    const { sku } = aStockedProduct();
+    const { sku } = aStockedProduct({ productName: 'Shirt', variants: [{ size: 'M' }] });
     const [unit, damaged, sold] = [unitOf(sku, 0), unitOf(sku, 1), unitOf(sku, 2)];
     const retired = aStockedProduct();
     execute('UPDATE products SET is_active = 0 WHERE id = ?', [retired.id]);
@@ -67,10 +67,13 @@ describe('creating a bill', () => {
       [{ items: [manualRow(10, { taxRate: -100 })] }, 'Invalid bill item allocation.'],
       [{ items: [rowOf([unit], { productItemIds: [] })] }, 'Invalid bill item allocation.'],
       [{ items: [rowOf([unit]), rowOf([unit])] }, 'A physical item appears more than once in this bill.'],
-      [{ items: [rowOf([sold])] }, NOT_SELLABLE],
-      [{ items: [rowOf([unit, { id: 'unknown' }])] }, NOT_SELLABLE],
-      [{ items: [rowOf([damaged], { originalStockStatus: 'DAMAGED' })] }, NOT_SELLABLE],
-      [{ items: [damagedRowOf([unit])] }, NOT_SELLABLE],
+      [{ items: [rowOf([sold])] }, notSellable(`Shirt - M (${sold.barcode})`)],
+      [{ items: [rowOf([unit, { id: 'unknown' }])] }, notSellable('Shirt - M')],
+      [
+        { items: [rowOf([damaged], { originalStockStatus: 'DAMAGED' })] },
+        notSellable(`Shirt - M (${damaged.barcode})`),
+      ],
+      [{ items: [damagedRowOf([unit])] }, notSellable(`Shirt - M (${unit.barcode})`)],
       [{ items: [rowOf(retired.items)] }, 'A product in this bill is inactive or invalid.'],
       [{ items: [rowOf([unit], { unitPrice: -1 })] }, 'The displayed item price is invalid. Refresh the bill.'],
       [{ discount: { discountType: 'FIXED_AMOUNT', discountValue: 201 } }, 'Discount cannot exceed the subtotal.'],
@@ -82,11 +85,11 @@ describe('creating a bill', () => {
   });
 
   it('refuses a unit that was corrected to another variant after it was scanned', () => {
-    const { sku, skus } = aStockedProduct({ variants: [{ size: 'M' }, { size: 'L' }] });
+    const { sku, skus } = aStockedProduct({ productName: 'Shirt', variants: [{ size: 'M' }, { size: 'L' }] });
     const unit = unitOf(sku, 0);
     const scanned = rowOf([unit]);
     inventory().correctItem({ productItemId: unit.id, targetProductSkuId: skus[1]?.id ?? '', reason: 'Wrong size' });
-    expectRefusal(() => anUnpaidBill([scanned]), NOT_SELLABLE);
+    expectRefusal(() => anUnpaidBill([scanned]), notSellable(`Shirt - M (${unit.barcode})`));
   });
 });
 

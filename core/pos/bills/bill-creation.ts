@@ -14,7 +14,7 @@ import { repeatedBill } from './bill-key.ts';
 import { type DraftLine, draftLine, insertLines } from './bill-lines.ts';
 import { generateDailyBillNumber } from './bill-number.ts';
 import { actingHere, auditBill, recordSalesEvent, requireReturnableCash } from './bill-state.ts';
-import { requireSellableItems } from './sellable-check.ts';
+import { sellableRows } from './sellable-check.ts';
 import { validateItems } from './submission-rows.ts';
 
 const MOST_PENDING_COPIES = 3;
@@ -38,8 +38,7 @@ export function createBill(request: BillCreationRequest): BillCreationResult {
 }
 
 function storeBill(request: BillCreationRequest): BillRow {
-  requireSellableItems(request.items);
-  const bill = draftBill(request);
+  const bill = draftBill({ ...request, items: sellableRows(request.items) });
   insertBill(bill, request);
   attachReservedCreditToSale(request, bill.id);
   insertLines(bill.id, bill.lines, bill.createdAt);

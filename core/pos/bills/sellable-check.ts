@@ -1,8 +1,11 @@
 import type { ItemState } from '#common/inventory/stock-records';
-import type { SaleSubmissionRow } from '#common/sales/bill-requests';
+import type { InventorySubmissionRow, SaleSubmissionRow } from '#common/sales/bill-requests';
+import { withFreeUnits } from '#common/sales/chosen-units';
 import { queryAll, queryOne } from '#core/database/connection';
 import { primaryBarcodeSql } from '#core/sale-records/sale-conditions';
-import { isAcceptedSaleOrigin } from '../lookup/sale-policy.ts';
+import { itemBarcodeSql } from '#core/stock/item-rules';
+import { availableItemsBySku } from '../lookup/available-items.ts';
+import { isAcceptedSaleOrigin, resolvedPosSalePrice } from '../lookup/sale-policy.ts';
 import { SALE_STATUS_SQL } from '../lookup/sale-status.ts';
 import { itemIdsOf } from './submission-rows.ts';
 
@@ -12,18 +15,26 @@ interface OfferedItem {
   status: ItemState | 'RESERVED';
 }
 
-/** A unit may have been sold, reserved, damaged or moved to another variant since it was scanned. */
-export function requireSellableItems(rows: SaleSubmissionRow[]): void {
-  const itemIds = itemIdsOf(rows);
-  if (new Set(itemIds).size < itemIds.length) {
+/**
+ * The rows with the units that will be booked. One may have been sold, reserved, damaged or moved to another variant
+ * since it was scanned: that refuses the bill, unless the till chose the unit and another can take its place.
+ */
+export function sellableRows(offeredRows: SaleSubmissionRow[]): SaleSubmissionRow[] {
+  const offeredIds = itemIdsOf(offeredRows);
+  const held = new Set(offeredIds);
+  if (held.size < offeredIds.length) {
     throw new Error('A physical item appears more than once in this bill.');
   }
-  const items = readOfferedItems(itemIds);
-  for (const row of rows) {
-    for (const itemId of row.productItemIds) {
-      requireSellable(items.get(itemId), row);
+  const offered = readOfferedItems(offeredIds);
+  return offeredRows.map((row) => {
+    if (row.lineType === 'MANUAL' || row.productItemIds.every((itemId) => isSellable(offered.get(itemId), row))) {
+      return row;
     }
-  }
+    const available = availableItemsBySku([row.skuId]).get(row.skuId) ?? [];
+    const mended = withFreeUnits(row, row.unitPrice, available, held);
+    requireSellable(mended);
+    return mended;
+  });
 }
 
 function readOfferedItems(itemIds: string[]): Map<string, OfferedItem> {
@@ -36,13 +47,51 @@ function readOfferedItems(itemIds: string[]): Map<string, OfferedItem> {
   return new Map(items.map((item) => [item.id, item]));
 }
 
-function requireSellable(item: OfferedItem | undefined, row: SaleSubmissionRow): void {
-  if (item?.status === 'RESERVED') {
-    throw new Error(reservedMessage(item.id));
+function isSellable(item: OfferedItem | undefined, row: InventorySubmissionRow): boolean {
+  return (
+    item?.skuId === row.skuId &&
+    item.status !== 'RESERVED' &&
+    isAcceptedSaleOrigin(item.status, row.originalStockStatus, row.sellOverride)
+  );
+}
+
+function requireSellable(row: InventorySubmissionRow): void {
+  const items = readOfferedItems(row.productItemIds);
+  const goneIds = row.productItemIds.filter((itemId) => !isSellable(items.get(itemId), row));
+  const scannedId = goneIds.find((itemId) => !row.chosenItemIds?.includes(itemId));
+  if (scannedId !== undefined) {
+    throw new Error(
+      items.get(scannedId)?.status === 'RESERVED'
+        ? reservedMessage(scannedId)
+        : `${lineName(row.skuId, scannedId)} is no longer sellable. Remove it from the bill.`,
+    );
   }
-  if (item?.skuId !== row.skuId || !isAcceptedSaleOrigin(item.status, row.originalStockStatus, row.sellOverride)) {
-    throw new Error('One or more items are no longer sellable. Refresh the bill.');
+  if (goneIds.length > 0) {
+    const left = row.productItemIds.length - goneIds.length;
+    const price = `₹${resolvedPosSalePrice(row.unitPrice).toFixed(2)}`;
+    throw new Error(
+      left > 0
+        ? `Only ${left} of ${lineName(row.skuId)} can still be sold at ${price}. Lower the quantity.`
+        : `${lineName(row.skuId)} is no longer in stock at ${price}. Remove it from the bill.`,
+    );
   }
+}
+
+/** The barcode tells a scanned unit from its like. */
+function lineName(skuId: string, itemId: string | null = null): string {
+  const line = queryOne<{ product: string; variant: string; barcode: string | null }>(
+    `SELECT product.product_name AS product, sku.sku_label AS variant,
+            (SELECT ${itemBarcodeSql('item')} FROM product_items item WHERE item.id = ?) AS barcode
+     FROM product_skus sku
+     JOIN products product ON product.id = sku.product_id
+     WHERE sku.id = ?`,
+    [itemId, skuId],
+  );
+  if (!line) {
+    return 'An item';
+  }
+  const name = line.variant.startsWith(line.product) ? line.variant : `${line.product} — ${line.variant}`;
+  return line.barcode ? `${name} (${line.barcode})` : name;
 }
 
 function reservedMessage(itemId: string): string {

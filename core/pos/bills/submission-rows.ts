@@ -47,6 +47,7 @@ function isValidInventoryRow(row: Record<string, unknown>): boolean {
     trimmedText(row.skuId) !== '' &&
     Array.isArray(row.productItemIds) &&
     row.productItemIds.length > 0 &&
+    (row.chosenItemIds === undefined || Array.isArray(row.chosenItemIds)) &&
     (row.originalStockStatus === 'AVAILABLE' || row.originalStockStatus === 'DAMAGED') &&
     typeof row.sellOverride === 'boolean'
   );

@@ -3,6 +3,7 @@ import { amountsEqual, roundMoney } from '#common/money';
 import { clamp, finiteNumber } from '#common/plain-values';
 import { PAID_BILL_STATES, type PaymentRow } from '#common/sales/bill';
 import type { SaleCompletionRequest, SaleCompletionResult } from '#common/sales/bill-requests';
+import { chosenUnitsOf } from '#common/sales/chosen-units';
 import { queryAll, transaction } from '#core/database/connection';
 import { saleRow } from '#core/sale-records/bill-records';
 import { cancelCompletedSale, cancelSale } from '../bills/bill-cancellation.ts';
@@ -77,8 +78,14 @@ function validateInput(request: SaleCompletionRequest | undefined): void {
   validateItems(request.items);
 }
 
-/** An unpaid bill of this cashier and computer for exactly these units is an earlier try at the same sale. */
+/**
+ * An unpaid bill of this cashier and computer for exactly these units is an earlier try at the same sale. Units that a
+ * till chose prove nothing: another customer's bill gets the same ones.
+ */
 function releaseMatchingAbandonedAttempt(request: SaleCompletionRequest): void {
+  if (request.items.some((row) => row.lineType === 'INVENTORY' && chosenUnitsOf(row).length > 0)) {
+    return;
+  }
   const itemIds = [...new Set(itemIdsOf(request.items))];
   const attempts = queryAll<{ id: string }>(
     `SELECT bill.id

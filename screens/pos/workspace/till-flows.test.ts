@@ -165,6 +165,32 @@ describe('goods in stock at two prices', () => {
   });
 });
 
+describe('a unit that the till chose, and another counter sold', () => {
+  async function tillThatLostItsUnit() {
+    anOpenShift();
+    const { sku } = aStockedProduct({ barcodeMode: 'PER_SKU' });
+    const till = await openTill();
+    await till.scan(sku.barcodeValue ?? '');
+    aSale([rowOf(till.store.reservedProductItemIds().map((id) => ({ id })))]);
+    return till;
+  }
+
+  test('gives way at the payment', async () => {
+    const { store, payment } = await tillThatLostItsUnit();
+    payment.openPayment();
+    await payPrefilledCash(payment);
+    expect([store.lines(), (await bookedBills()).length]).toEqual([[], 2]);
+  });
+
+  test('gives way when its bill is restored', async () => {
+    const lost = (await tillThatLostItsUnit()).store.reservedProductItemIds();
+    const { get, store, message } = await tillIn(reloadWindow(PROVIDERS));
+    await get(BillBooking).checkSavedBills();
+    expect([store.lines().length, message()]).toEqual([1, undefined]);
+    expect(store.reservedProductItemIds()).not.toEqual(lost);
+  });
+});
+
 describe('a bill whose answer is lost', () => {
   /** The payment is booked, and then the desktop core cannot be reached for a while. */
   async function payUnanswered() {
@@ -286,7 +312,7 @@ describe('the combined counter', () => {
     payment.openPayment();
     await payPrefilledCash(payment);
 
-    expect(payment.paymentFailureMessage()).toBe('One or more items are no longer sellable. Refresh the bill.');
+    expect(payment.paymentFailureMessage()).toContain(`(${items[0]?.barcode}) is no longer sellable.`);
     expect([payment.paymentVisible(), store.lines().length]).toEqual([true, 1]);
   });
 

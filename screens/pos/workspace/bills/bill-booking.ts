@@ -34,6 +34,7 @@ export class BillBooking {
         }
       }
       const persistent = notices.length > 0;
+      await this.replaceChosenUnits();
       const dropped = await this.store.validateRestoredAllocations(this.lookup);
       if (dropped > 0) {
         notices.push(`${dropped} unavailable saved item(s) were removed.`);
@@ -74,6 +75,13 @@ export class BillBooking {
     const skuIds = bill.items.flatMap((line) => line.skuId ?? []);
     this.store.applyTaxes(bill.id, await this.lookup.getSkuTaxes(skuIds));
     return false;
+  }
+
+  private async replaceChosenUnits(): Promise<void> {
+    const lines = this.store.sessions().flatMap((bill) => bill.items);
+    for (const skuId of new Set(lines.flatMap((line) => (line.chosenItemIds?.length && line.skuId) || []))) {
+      this.store.replaceChosenUnits(skuId, await this.lookup.getAvailableProductItems(skuId));
+    }
   }
 
   private async findStored({ billKey }: BillSession): Promise<SaleDetails | null> {

@@ -11,6 +11,8 @@ export interface CartLine {
   skuId: string | null;
   /** In the order in which they were taken. Empty for a manual line. */
   productItemIds: string[];
+  /** Those that the till chose itself, where no barcode named the unit. They give way to free ones. */
+  chosenItemIds?: string[];
   barcode: string;
   sku: string | null;
   productName: string;

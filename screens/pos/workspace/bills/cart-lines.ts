@@ -1,6 +1,7 @@
 import { amountsEqual } from '#common/money';
 import type { SaleOrigin } from '#common/sales/bill';
 import { priceBill } from '#common/sales/bill-pricing';
+import { chosenUnitsOf } from '#common/sales/chosen-units';
 import type { AvailableItem, LookupCandidate } from '#common/sales/lookup-candidate';
 import { type CartLine, MANUAL_VARIANT, newId, timestamp } from './bill-session';
 
@@ -67,7 +68,10 @@ export function allocate(allocation: Allocation, lines: readonly CartLine[], hel
     sellOverride: override,
   };
   const message = `Added ${candidate.productName} — ${candidate.variantLabel}.`;
-  return { lines: linesFor(goods, taken, productItemId ? [] : lines), message };
+  if (productItemId) {
+    return { lines: linesFor(goods, taken, []).map((line) => ({ ...line, chosenItemIds: [] })), message };
+  }
+  return { lines: linesFor(goods, taken, lines), message };
 }
 
 /** A damaged unit is not among the available ones. */
@@ -80,11 +84,13 @@ function namedUnit({ availableItems, sellingPrice }: LookupCandidate, productIte
 function linesFor(goods: Goods, units: Unit[], lines: readonly CartLine[]): CartLine[] {
   return [...Map.groupBy(units, (unit) => unit.sellingPrice)].map(([rate, group]) => {
     const target = lines.find((line) => canMerge(line, goods, rate));
-    const productItemIds = [...(target?.productItemIds ?? []), ...group.map((unit) => unit.productItemId)];
+    const addedIds = group.map((unit) => unit.productItemId);
+    const productItemIds = [...(target?.productItemIds ?? []), ...addedIds];
     return priced({
       ...goods,
       id: target?.id ?? newId(),
       productItemIds,
+      chosenItemIds: [...(target ? chosenUnitsOf(target) : []), ...addedIds],
       barcode: target?.barcode || goods.barcode || group[0]?.barcode || '',
       quantity: productItemIds.length,
       rate,

@@ -2,6 +2,7 @@ import { computed, Injectable, signal } from '@angular/core';
 import { roundMoneyWithEpsilon } from '#common/money';
 import { clamp } from '#common/plain-values';
 import type { DiscountType, SaleOrigin } from '#common/sales/bill';
+import { withFreeUnits } from '#common/sales/chosen-units';
 import type { ExchangeCreditDetails } from '#common/sales/exchange';
 import type { AvailableItem, LookupCandidate, SkuTax } from '#common/sales/lookup-candidate';
 import type { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
@@ -212,6 +213,14 @@ export class PosWorkspaceStore {
     }
     this.changeBill(editBillOf(target, source));
     return this.activeSession();
+  }
+
+  /** Lets the units of a SKU that the till chose, and that are no longer available, give way to free ones. */
+  replaceChosenUnits(skuId: string, available: readonly AvailableItem[]): void {
+    const held = this.heldItems();
+    const replaced = (line: CartLine) =>
+      line.skuId === skuId ? withFreeUnits(line, line.rate, available, held) : line;
+    this.commit({ sessions: this.sessions().map((bill) => ({ ...bill, items: bill.items.map(replaced) })) });
   }
 
   /** Drops the items that were sold or written off since they were scanned, and answers how many those are. */

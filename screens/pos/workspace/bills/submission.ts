@@ -1,6 +1,7 @@
 import { roundMoney } from '#common/money';
 import { type BillDiscount, type BillPricing, priceBill } from '#common/sales/bill-pricing';
 import type { SaleSubmissionRow } from '#common/sales/bill-requests';
+import { chosenUnitsOf } from '#common/sales/chosen-units';
 import type { BillSession, CartLine } from './bill-session';
 import { priced } from './cart-lines';
 
@@ -55,6 +56,7 @@ function mergeLines(lines: readonly CartLine[], manualKey: (line: CartLine) => u
       priced({
         ...merged,
         productItemIds: [...merged.productItemIds, ...line.productItemIds],
+        chosenItemIds: [...chosenUnitsOf(merged), ...chosenUnitsOf(line)],
         quantity: merged.quantity + line.quantity,
       }),
     ),
@@ -73,5 +75,6 @@ function submissionRow(line: CartLine): SaleSubmissionRow {
     const manual = { manualName: line.productName, quantity, taxRate, taxMode };
     return { ...row, ...manual, lineType: 'MANUAL', productId: null, skuId: null };
   }
-  return { ...row, lineType: 'INVENTORY', productId: line.productId ?? '', skuId: line.skuId ?? '' };
+  const goods = { productId: line.productId ?? '', skuId: line.skuId ?? '', chosenItemIds: chosenUnitsOf(line) };
+  return { ...row, ...goods, lineType: 'INVENTORY' };
 }

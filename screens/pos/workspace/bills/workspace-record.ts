@@ -31,6 +31,7 @@ const storedLine = z.object({
   productId: textOrNull,
   skuId: textOrNull,
   productItemIds: z.array(z.string()),
+  chosenItemIds: z.optional(z.array(z.string())),
   barcode: z.string(),
   sku: textOrNull,
   productName: z.string(),
