@@ -48,8 +48,3 @@ const SESSION_ID_PREFIX = 'ERP_SESSION_';
 export function shopUserAccessId(shopUserId: string): string {
   return SESSION_ID_PREFIX + shopUserId;
 }
-
-/** Whether a user or role of the access store lasts only as long as a shop user's login. */
-export function isSessionAccessId(id: string): boolean {
-  return id.startsWith(SESSION_ID_PREFIX);
-}

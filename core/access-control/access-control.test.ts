@@ -94,6 +94,11 @@ describe('sessions', () => {
     expect(storedText()).not.toContain('ERP_SESSION');
   });
 
+  test('a role that was made at another computer goes by its name', () => {
+    signIn('FLOOR_LEAD');
+    expect(activeRole()?.name).toBe('Floor Lead');
+  });
+
   test('a refused change of user leaves the signed-in one in place', () => {
     signIn('CASHIER');
     expect(() => signIn('ADMIN', { moduleCode: 'CRM', access: 'READ' })).toThrow('Unsupported ERP permission module.');

@@ -2,7 +2,7 @@ import type { MultiSystemConfiguration } from '#common/network/configuration';
 import { systemModeOf } from './connection-form';
 
 const LEAVES_SHOP =
-  'This computer will stop working on the Main / Host and fill a database of its own from the cloud. It will look ' +
+  'This computer will leave the Main / Host and fill a database of its own from the cloud. It will look ' +
   'like the shop, but while the Main / Host is in use, bills made here will clash with the real ones and be lost.';
 const DISCARDS_KEY = 'The connection key will be discarded.';
 const STRANDS_COUNTERS = 'Every Additional System stops working until it is given the key of a running Main / Host.';

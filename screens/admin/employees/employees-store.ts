@@ -40,7 +40,7 @@ export class EmployeesStore {
 
   async load(): Promise<void> {
     await this.feedback.perform(async () => {
-      await this.access.load(true);
+      await this.access.loadRoles();
       await this.reloadList();
     });
   }

@@ -1,10 +1,13 @@
 import { openWindow } from '#tests/support/screens';
-import { expect, test } from 'vitest';
+import { beforeEach, expect, test } from 'vitest';
 import { PERMISSION_MODE_COLUMNS, PERMISSION_NODES } from '#screens/shared/access/permission-catalogue';
+import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
 import { RolesStore } from './roles-store';
 
 const shop = useShop();
+
+beforeEach(() => chooseMode(shop, 'SINGLE'));
 
 async function openScreen() {
   const store = openWindow(shop.bridge, [RolesStore]).get(RolesStore);

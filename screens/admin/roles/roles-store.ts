@@ -30,9 +30,8 @@ export class RolesStore {
   readonly isAdministrator = computed(() => this.roleDraft().code === ADMIN_ROLE_CODE);
 
   async load(): Promise<void> {
-    // The bridge logs a failure, and the list goes on showing the roles that were read at login.
-    const store = await this.access.load(true).catch(() => null);
-    const firstRole = store?.roles.at(0);
+    await this.feedback.attempt('Unable to load roles.', () => this.access.loadRoles());
+    const firstRole = this.roles().at(0);
     if (firstRole && this.roleDraft() === EMPTY_DRAFT) {
       this.editRole(firstRole);
     }

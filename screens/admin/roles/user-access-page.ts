@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { isSessionAccessId } from '#common/staff/shop-user';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { RoleEditor } from './role-editor';
 import { RolesStore } from './roles-store';
@@ -14,7 +13,6 @@ import { RolesStore } from './roles-store';
 })
 export class UserAccessPage {
   protected readonly store = inject(RolesStore);
-  protected readonly isSessionRole = isSessionAccessId;
 
   constructor() {
     void this.store.load();

@@ -1,6 +1,7 @@
 import { openWindow } from '#tests/support/screens';
 import { Router } from '@angular/router';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
 import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
@@ -84,4 +85,15 @@ test('a wrong confirmation is taken away, and erasing leads back into the first 
 
 test('with nobody to offer it hands over to the first-run setup', async () => {
   expect((await openLogin()).visited).toEqual(['/setup']);
+});
+
+test('a list that cannot be loaded is not passed off as a first-time setup, and can be asked for again', async () => {
+  hireEmployee();
+  const route = vi.spyOn(ShopInfrastructureManager.getInstance(), 'dataRoute');
+  route.mockRejectedValueOnce(new Error('Cannot reach Main / Host.'));
+  const { store } = await openLogin();
+  expect([store.listState(), store.message()]).toEqual(['FAILED', 'Cannot reach Main / Host.']);
+
+  await store.load();
+  expect([store.listState(), store.message(), store.people().length]).toEqual(['LOADED', '', 1]);
 });

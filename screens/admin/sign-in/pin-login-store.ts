@@ -23,6 +23,7 @@ export class PinLoginStore {
 
   readonly people = signal<readonly LoginCandidate[]>([]);
   readonly selected = signal<LoginCandidate | null>(null);
+  readonly listState = signal<'LOADING' | 'LOADED' | 'FAILED'>('LOADING');
   readonly recoveryRequired = signal(false);
   readonly message = signal('');
   readonly newPin = new NewPinEntry(this.message);
@@ -40,25 +41,13 @@ export class PinLoginStore {
   );
 
   async load(): Promise<void> {
-    const bridge = desktopBridge();
-    if (!bridge) {
-      this.message.set(NO_DESKTOP_LOGIN);
-      return;
-    }
+    this.listState.set('LOADING');
+    this.message.set('');
     try {
-      const finding = findLoginList(bridge);
-      this.offer(await withoutLongWait(bridge, finding));
-      this.offer(await finding);
-      if (this.people().length > 0) {
-        return;
-      }
-      const state = await bridge.employee.loginState();
-      if (state.setupRequired) {
-        await this.router.navigateByUrl('/setup');
-      } else {
-        this.recoveryRequired.set(state.initialized);
-      }
+      await this.loadPeople();
+      this.listState.set('LOADED');
     } catch (failure) {
+      this.listState.set('FAILED');
       this.message.set(failureText(failure, 'Unable to load login users.'));
     }
   }
@@ -101,6 +90,25 @@ export class PinLoginStore {
     if (person && this.canConfirm()) {
       this.message.set('');
       await this.attempt.run(() => (this.needsPinSetup() ? this.saveSetupPin(person) : this.submit(person)));
+    }
+  }
+
+  private async loadPeople(): Promise<void> {
+    const bridge = desktopBridge();
+    if (!bridge) {
+      throw new Error(NO_DESKTOP_LOGIN);
+    }
+    const finding = findLoginList(bridge);
+    this.offer(await withoutLongWait(bridge, finding));
+    this.offer(await finding);
+    if (this.people().length > 0) {
+      return;
+    }
+    const state = await bridge.employee.loginState();
+    if (state.setupRequired) {
+      await this.router.navigateByUrl('/setup');
+    } else {
+      this.recoveryRequired.set(state.initialized);
     }
   }
 

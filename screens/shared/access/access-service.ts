@@ -1,7 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type ActionCode, type ModuleCode, moduleSlug, type PermissionMode } from '#common/staff/access-codes';
 import type { AccessRole, AccessStore, RoleInput } from '#common/staff/access-store';
-import { isSessionAccessId } from '#common/staff/shop-user';
 import { desktopBridge, requireGroup } from '../clients/desktop-bridge';
 import { EmployeeSessionStore } from '../session/employee-session-store';
 import { moduleForRoute } from './module-routes';
@@ -27,12 +26,13 @@ const LANDING_ROUTES = [
 export class AccessService {
   private readonly sessions = inject(EmployeeSessionStore);
   private readonly loaded = signal<AccessStore | null>(null);
+  private readonly shopRoles = signal<AccessRole[]>([]);
 
   readonly store = this.loaded.asReadonly();
   readonly activeUser = computed(() => this.store()?.users.find(({ id }) => id === this.store()?.activeUserId) ?? null);
   readonly activeRole = computed(() => this.store()?.roles.find(({ id }) => id === this.activeUser()?.roleId) ?? null);
-  /** Without the role that stands for a shop user's login, which vanishes with that login. */
-  readonly roles = computed(() => this.store()?.roles.filter(({ id }) => !isSessionAccessId(id)) ?? []);
+  /** Those that employees can be given, as of the last `loadRoles`. */
+  readonly roles = this.shopRoles.asReadonly();
   /** For the settings pages that have no permission of their own. */
   readonly canChangeSettings = computed(() => this.canFeature('module.settings', 'SETTINGS', true));
 
@@ -114,15 +114,21 @@ export class AccessService {
     return allowed ?? '/access-denied';
   }
 
+  /** Reads the signed-in person's rights again too. An Additional System needs its Main / Host for this. */
+  async loadRoles(): Promise<void> {
+    await this.load(true);
+    this.shopRoles.set(await requireGroup('accessControl', MISSING_BRIDGE).shopRoles());
+  }
+
   async saveRole(input: RoleInput): Promise<AccessRole> {
     const role = await requireGroup('accessControl', MISSING_BRIDGE).saveRole(input);
-    await this.load(true);
+    await this.loadRoles();
     return role;
   }
 
   async deleteRole(id: string): Promise<void> {
     await requireGroup('accessControl', MISSING_BRIDGE).deleteRole(id);
-    await this.load(true);
+    await this.loadRoles();
   }
 
   logout(): void {
