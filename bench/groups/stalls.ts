@@ -1,32 +1,37 @@
 import { chromium } from '@playwright/test';
 import { findBrowser } from '#hosts/browser/find-browser';
+import type { Computer } from '#tests/support/computer';
 import { signInAsAdministrator } from '#tests/support/sign-in';
-import type { Measure } from '../figure.ts';
+import type { Figure, Measure } from '../figure.ts';
 import { readShop, withComputer } from '../running-computer.ts';
 import { stopNetworkRecording } from '../screens/network-recording.ts';
 import { readShelvedUnits, Shelf, unitsWithOwnBarcode } from '../shops/shelf.ts';
 import { measureLongReads, measureOtherScreens } from '../stalls/back-office.ts';
+import { measureMaintenance } from '../stalls/maintenance.ts';
 import { Scanner } from '../stalls/scanner.ts';
 import { measureStocktake } from '../stalls/stocktake.ts';
 import { openShift } from '../till-work.ts';
 
-/** Each figure that is not indented is the longest that a scan at another till waited during that work. */
-export const measure: Measure = async (folder) => {
+/** Each figure is the longest that another till's scan waited during that work, unless its name says otherwise. */
+export const measure: Measure = (folder) => {
   const shelf = new Shelf(unitsWithOwnBarcode(readShop(folder, readShelvedUnits)));
-  const barcodesOf = (length: number) => Array.from({ length }, () => shelf.take().barcode);
-  await using browser = await chromium.launch({ executablePath: findBrowser() });
-
-  return await withComputer(folder, async (computer) => {
-    const { bridge } = computer;
-    await openShift(bridge);
-    await using page = await browser.newPage({ viewport: { width: 1440, height: 900 } });
-    await signInAsAdministrator(page, computer);
-    await stopNetworkRecording(page);
-    await using scanner = new Scanner(computer.address, barcodesOf(1000));
-    return [
-      ...(await measureLongReads(scanner, page, bridge, shelf.look().barcode)),
-      ...(await measureOtherScreens(scanner, page, bridge)),
-      ...(await measureStocktake(scanner, page, bridge, barcodesOf(30))),
-    ];
+  const barcodes = Array.from({ length: 1000 }, () => shelf.take().barcode);
+  return withComputer(folder, async (computer) => {
+    await openShift(computer.bridge);
+    return [...(await measureScreens(computer, barcodes)), ...(await measureMaintenance(computer, barcodes))];
   });
 };
+
+async function measureScreens(computer: Computer, barcodes: string[]): Promise<Figure[]> {
+  const { bridge } = computer;
+  await using browser = await chromium.launch({ executablePath: findBrowser() });
+  const page = await browser.newPage({ viewport: { width: 1440, height: 900 } });
+  await signInAsAdministrator(page, computer);
+  await stopNetworkRecording(page);
+  await using scanner = new Scanner(computer.address, barcodes);
+  return [
+    ...(await measureLongReads(scanner, page, bridge, barcodes[0] ?? '')),
+    ...(await measureOtherScreens(scanner, page, bridge)),
+    ...(await measureStocktake(scanner, page, bridge, barcodes.slice(0, 30))),
+  ];
+}

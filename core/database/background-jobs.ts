@@ -6,11 +6,11 @@ import type { JobOrder, JobReport, Tasks } from './background-threads.ts';
 import { setConnection } from './connection.ts';
 
 /** A background thread's end of `background-threads.ts`. The core sends it one order at a time. */
-export function serveJobs(core: MessagePort, reads: Tasks): void {
+export function serveJobs(core: MessagePort, tasks: Tasks): void {
   const report = (message: JobReport, transfer: ArrayBuffer[] = []) => core.postMessage(message, transfer);
 
   async function carryOut({ task, args }: JobOrder): Promise<void> {
-    const run = reads[task];
+    const run = tasks[task];
     if (!run) {
       throw new Error(`Unknown background task: ${task}`);
     }

@@ -1,15 +1,14 @@
 import { randomUUID } from 'node:crypto';
 import fs from 'node:fs';
 import path from 'node:path';
-import Sqlite, { type Database } from 'better-sqlite3';
 import type { BackupMetadata } from '#common/database/maintenance';
 import { log } from '#core/logging/log';
-import { ensureFolder, renameFile } from '#core/platform/file-system';
+import { ensureFolder } from '#core/platform/file-system';
 import { InstallationIdentityStore } from '#core/platform/installation-identity-store';
 import { getPlatform, userDataPath } from '#core/platform/platform';
-import { getDatabase } from './connection.ts';
-import { DamagedDatabaseError, passesIntegrityCheck } from './damage.ts';
-import { explainUnwritableFolder, isSameFile, removeDatabaseFile } from './database-files.ts';
+import { runBackupTask } from './backup-tasks.ts';
+import { DamagedDatabaseError } from './damage.ts';
+import { isSameFile, removeDatabaseFile } from './database-files.ts';
 import { DatabaseManager } from './database-manager.ts';
 
 export const BACKUP_EXTENSION = 'ormida-backup';
@@ -28,29 +27,24 @@ export async function backupTo(destination: string): Promise<BackupMetadata> {
   ensureFolder(path.dirname(destination));
   const workingPath = `${destination}.${randomUUID()}.tmp`;
   try {
-    await getDatabase().backup(workingPath);
-    writeMetadata(workingPath, metadata);
-    validateBackup(workingPath);
-    renameFile(workingPath, destination);
+    await runBackupTask('writeBackup', workingPath, destination, metadata);
   } catch (failure) {
-    explainUnwritableFolder(failure, path.dirname(destination));
-    throw passesIntegrityCheck(getDatabase()) ? failure : new DamagedDatabaseError(failure);
-  } finally {
     removeDatabaseFile(workingPath);
+    throw (await runBackupTask('isDatabaseSound')) ? failure : new DamagedDatabaseError(failure);
   }
   return metadata;
 }
 
-export function validateBackup(filePath: string): BackupMetadata {
+export async function validateBackup(filePath: string): Promise<BackupMetadata> {
   if (!fs.existsSync(filePath)) {
     throw new Error('Backup file does not exist.');
   }
-  try {
-    return withFile(filePath, { readonly: true }, readMetadata);
-  } catch (failure) {
-    log.error('[DatabaseBackup] Invalid backup', failure);
-    throw new Error('The selected file is not a valid compatible Ormida backup.', { cause: failure });
+  const found = await runBackupTask('inspectBackup', filePath);
+  if ('problem' in found) {
+    log.error('[DatabaseBackup] Invalid backup', found.problem);
+    throw new Error('The selected file is not a valid compatible Ormida backup.');
   }
+  return found.metadata;
 }
 
 function describeOpenDatabase(): BackupMetadata {
@@ -70,50 +64,4 @@ function describeOpenDatabase(): BackupMetadata {
     shopName: identity?.shopName ?? null,
     sourceDatabasePath: databasePath,
   };
-}
-
-function writeMetadata(filePath: string, metadata: BackupMetadata): void {
-  withFile(filePath, {}, (backup) => {
-    // The copy inherits the write-ahead log, with which even reading it needs side files and a writable folder.
-    backup.pragma('journal_mode = DELETE');
-    backup.exec(`
-      CREATE TABLE IF NOT EXISTS _ormida_backup_metadata (
-        id            INTEGER PRIMARY KEY CHECK (id = 1),
-        metadata_json TEXT NOT NULL
-      )`);
-    backup
-      .prepare('INSERT OR REPLACE INTO _ormida_backup_metadata (id, metadata_json) VALUES (1, ?)')
-      .run(JSON.stringify(metadata));
-  });
-}
-
-function readMetadata(backup: Database): BackupMetadata {
-  if (!passesIntegrityCheck(backup)) {
-    throw new Error('Integrity check failed.');
-  }
-  const row = backup
-    .prepare<[], { metadata_json: string }>('SELECT metadata_json FROM _ormida_backup_metadata WHERE id = 1')
-    .get();
-  if (!row) {
-    throw new Error('Backup metadata is missing.');
-  }
-  const metadata: BackupMetadata | null = JSON.parse(row.metadata_json);
-  if (metadata?.backupVersion !== 1) {
-    throw new Error('Unsupported backup format.');
-  }
-  backup.prepare('SELECT version FROM schema_migrations LIMIT 1').get();
-  return metadata;
-}
-
-export function withFile<Result>(
-  filePath: string,
-  options: Sqlite.Options,
-  work: (database: Database) => Result,
-): Result {
-  const database = new Sqlite(filePath, { ...options, fileMustExist: true });
-  try {
-    return work(database);
-  } finally {
-    database.close();
-  }
 }

@@ -1,5 +1,6 @@
 import type { Database, Statement } from 'better-sqlite3';
 import { messageOf } from '#common/failure-text';
+import { systemCodeOf } from '#core/platform/file-system';
 
 /** A list for "?" placeholders, or a record for "@name" ones. */
 export type SqlParameters = readonly unknown[] | object;
@@ -10,6 +11,9 @@ const PARAMETER_REFUSALS = [
   ['SQLite3 can only bind', 'One of the values is neither a text nor a number.'],
   ['LIKE or GLOB pattern too complex', 'The search text is too long.'],
 ] as const;
+
+const WRITES_ARE_REFUSED =
+  'Ormida is taking a safety backup and saves nothing meanwhile. Try again when that has finished.';
 
 // The statements belong to the connection: a restore or a location change replaces both together.
 let open: { database: Database; statements: Map<string, Statement<[SqlParameters]>> } | undefined;
@@ -28,6 +32,20 @@ function requireOpen(): NonNullable<typeof open> {
     throw new Error('Database is not initialized. Call initialize() first.');
   }
   return open;
+}
+
+export function acceptsWrites(): boolean {
+  return open !== undefined && open.database.pragma('query_only', { simple: true }) === 0;
+}
+
+/** Answers the function that ends the refusal. */
+export function refuseWrites(): () => void {
+  const database = getDatabase();
+  if (!acceptsWrites()) {
+    throw new Error(WRITES_ARE_REFUSED);
+  }
+  database.pragma('query_only = ON');
+  return () => void (database.open && database.pragma('query_only = OFF'));
 }
 
 /** Ask for it at each operation and never keep it. */
@@ -54,6 +72,9 @@ function run<Result>(sql: string, use: (statement: Statement<[SqlParameters]>) =
   try {
     return use(statement);
   } catch (failure) {
+    if (systemCodeOf(failure) === 'SQLITE_READONLY' && !acceptsWrites()) {
+      throw new Error(WRITES_ARE_REFUSED, { cause: failure });
+    }
     const refusal = PARAMETER_REFUSALS.find(([sign]) => messageOf(failure).startsWith(sign));
     throw refusal ? new Error(refusal[1], { cause: failure }) : failure;
   }

@@ -1,5 +1,5 @@
 import fs from 'node:fs';
-import Sqlite from 'better-sqlite3';
+import Sqlite, { type Database } from 'better-sqlite3';
 import { renameFile } from '#core/platform/file-system';
 
 /** SQLite's write-ahead log and shared memory. They belong to their database file and travel with it. */
@@ -47,4 +47,17 @@ export function isSameFile(firstPath: string, secondPath: string): boolean {
     fs.statSync(filePath, { bigint: true, throwIfNoEntry: false }),
   );
   return first !== undefined && first.dev === second?.dev && first.ino === second.ino;
+}
+
+export function withFile<Result>(
+  filePath: string,
+  options: Sqlite.Options,
+  work: (database: Database) => Result,
+): Result {
+  const database = new Sqlite(filePath, { ...options, fileMustExist: true });
+  try {
+    return work(database);
+  } finally {
+    database.close();
+  }
 }

@@ -22,7 +22,7 @@ import { DatabaseManager } from './database-manager.ts';
 import { knowsIssuedBarcodes } from './issued-numbers.ts';
 import { changeDatabaseLocation } from './location-change.ts';
 import { RestoreRun } from './restore-run.ts';
-import { writeSafetyCopy } from './safety-copy.ts';
+import { backUpThenChange, writeSafetyCopy } from './safety-copy.ts';
 
 const BACKUP_FILTERS = [{ name: 'Ormida Backup', extensions: [BACKUP_EXTENSION] }];
 
@@ -71,7 +71,7 @@ export class DatabaseManagementService {
     if (!filePath) {
       return null;
     }
-    const metadata = validateBackup(filePath);
+    const metadata = await validateBackup(filePath);
     const shopId = InstallationIdentityStore.getInstance().getIdentity()?.shopId;
     if (shopId && metadata.shopId && shopId !== metadata.shopId) {
       throw new Error('This backup belongs to a different shop.');
@@ -98,10 +98,12 @@ export class DatabaseManagementService {
     if (confirmation !== RESET_CONFIRMATION) {
       throw new Error('Type RESET to confirm factory reset.');
     }
-    const safetyBackupPath = await writeSafetyCopy(safetyBackupPathFor(`pre-reset-${Date.now()}`));
-    const archivedDatabasePath = archiveDatabase();
+    const paths = await backUpThenChange(
+      () => writeSafetyCopy(safetyBackupPathFor(`pre-reset-${Date.now()}`)),
+      (safetyBackupPath) => ({ safetyBackupPath, archivedDatabasePath: archiveDatabase() }),
+    );
     this.relaunchAfter(RELAUNCH_AFTER_RESET_MS);
-    return { reset: true, safetyBackupPath, archivedDatabasePath };
+    return { reset: true, ...paths };
   }
 
   changeDatabaseLocation(): Promise<LocationChange> {

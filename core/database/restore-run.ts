@@ -3,26 +3,30 @@ import { RESTORE_STAGE_PROGRESS, type RestoreProgress, type RestoreStage } from 
 import { utcDigits } from '#common/local-date';
 import { log } from '#core/logging/log';
 import { renameFile } from '#core/platform/file-system';
-import { safetyBackupPathFor, validateBackup, withFile } from './backup-file.ts';
+import { safetyBackupPathFor, validateBackup } from './backup-file.ts';
 import { oweCloudRenewal } from './cloud-copy.ts';
-import { getDatabase, queryOne } from './connection.ts';
-import { passesIntegrityCheck } from './damage.ts';
-import { moveSidecars, preRestorePath, removeDatabaseFile, undoInterruptedRestore } from './database-files.ts';
+import { queryOne } from './connection.ts';
+import {
+  moveSidecars,
+  preRestorePath,
+  removeDatabaseFile,
+  undoInterruptedRestore,
+  withFile,
+} from './database-files.ts';
 import { DatabaseManager } from './database-manager.ts';
 import { carryIssuedNumbersInto } from './issued-numbers.ts';
-import { writeSafetyCopy } from './safety-copy.ts';
+import { backUpThenChange, writeSafetyCopy } from './safety-copy.ts';
 
 const REQUIRED_TABLES = ['schema_migrations', 'shop_profiles', 'products', 'product_items'];
+const NOT_COMPLETED = 'Restore could not be completed. Current database has not been changed.';
 
 export interface RestoreObserver {
   report(progress: RestoreProgress): void;
   setMaintenance(active: boolean): void;
 }
 
+/** The file's integrity was checked before it was opened: the restored one's as a copy, the previous one's as a backup. */
 function verifyActiveDatabase(): void {
-  if (!passesIntegrityCheck(getDatabase())) {
-    throw new Error('Restored database integrity check failed.');
-  }
   for (const table of REQUIRED_TABLES) {
     if (!queryOne(`SELECT 1 FROM sqlite_master WHERE type = 'table' AND name = ?`, [table])) {
       throw new Error(`Required database table is missing: ${table}.`);
@@ -49,19 +53,36 @@ export class RestoreRun {
 
   /** On success the maintenance flag is still set: the relaunch clears it. */
   async run(): Promise<void> {
-    this.validateSelection();
-    await this.writeSafetyBackup();
-    // Nothing is awaited from here on, so no request ever finds the database closed.
-    this.replaceOrRecover(this.manager.getDatabasePath());
+    const livePath = this.manager.getDatabasePath();
+    const incomingPath = `${livePath}.restore-${Date.now()}`;
+    try {
+      await this.takeValidCopy(incomingPath);
+      // Nothing is awaited during the replacement, so no request ever finds the database closed.
+      await backUpThenChange(
+        () => this.writeSafetyBackup(),
+        () => this.replaceOrRecover(livePath, incomingPath),
+      );
+    } finally {
+      this.discard(incomingPath);
+    }
     log.info('[DatabaseRestore] Restore completed');
     this.report('COMPLETED', 'Database restored successfully');
     this.report('RESTARTING', 'Reopening Ormida');
   }
 
-  private validateSelection(): void {
+  /** It is the copy that is checked, because the copy becomes the database. */
+  private async takeValidCopy(incomingPath: string): Promise<void> {
     this.reportWithoutBackup('VALIDATING', 'Validating selected backup');
+    // A selection that has gone leaves no copy, and the check says so.
+    if (fs.existsSync(this.selectedPath)) {
+      await copyWritable(this.selectedPath, incomingPath).catch((failure: unknown) => {
+        log.error('[DatabaseRestore] Restore failed', failure);
+        this.reportWithoutBackup('FAILED', NOT_COMPLETED);
+        throw new Error(NOT_COMPLETED, { cause: failure });
+      });
+    }
     try {
-      validateBackup(this.selectedPath);
+      await validateBackup(incomingPath);
     } catch (failure) {
       this.reportWithoutBackup('FAILED', 'The selected backup is invalid. Current database has not been changed.');
       throw failure;
@@ -81,15 +102,13 @@ export class RestoreRun {
     }
   }
 
-  private replaceOrRecover(livePath: string): void {
-    const incomingPath = `${livePath}.restore-${Date.now()}`;
+  private replaceOrRecover(livePath: string, incomingPath: string): void {
     const previousPath = preRestorePath(livePath);
     log.info('[DatabaseRestore] Restore started', this.selectedPath, this.safetyBackupPath);
     try {
       this.replace(livePath, incomingPath, previousPath);
     } catch (failure) {
       log.error('[DatabaseRestore] Restore failed', failure);
-      this.discard(incomingPath);
       const outcome = this.reached === 'NOTHING' ? this.giveUp() : this.recover(livePath);
       this.observer.setMaintenance(false);
       throw new Error(outcome, { cause: failure });
@@ -98,8 +117,6 @@ export class RestoreRun {
   }
 
   private replace(livePath: string, incomingPath: string, previousPath: string): void {
-    copyWritable(this.selectedPath, incomingPath);
-    validateBackup(incomingPath);
     withFile(incomingPath, {}, carryIssuedNumbersInto);
 
     this.report('CLOSING_DATABASE', 'Closing current database');
@@ -121,9 +138,8 @@ export class RestoreRun {
   }
 
   private giveUp(): string {
-    const message = 'Restore could not be completed. Current database has not been changed.';
-    this.report('FAILED', message);
-    return message;
+    this.report('FAILED', NOT_COMPLETED);
+    return NOT_COMPLETED;
   }
 
   /** Answers the sentence that tells the user how the recovery ended. */
@@ -180,7 +196,7 @@ export class RestoreRun {
 }
 
 /** A copy keeps its source's permissions, and a backup is often write-protected. */
-function copyWritable(source: string, destination: string): void {
-  fs.copyFileSync(source, destination);
+async function copyWritable(source: string, destination: string): Promise<void> {
+  await fs.promises.copyFile(source, destination);
   fs.chmodSync(destination, 0o600);
 }

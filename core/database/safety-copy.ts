@@ -5,10 +5,35 @@ import { EMBEDDED_SERVICE } from '#common/sync/embedded-service';
 import { log } from '#core/logging/log';
 import { ensureFolder } from '#core/platform/file-system';
 import { userDataPath } from '#core/platform/platform';
+import { backgroundThreads } from './background-threads.ts';
 import { backupTo } from './backup-file.ts';
 import { cloudServicePlace } from './cloud-copy.ts';
+import { getDatabase, refuseWrites } from './connection.ts';
 import { DamagedDatabaseError } from './damage.ts';
 import { DatabaseManager } from './database-manager.ts';
+
+/**
+ * Nothing is written from the start of the backup until the change, so the backup holds all that the change destroys.
+ * The change is synchronous, and may close the database: no background thread has it open meanwhile.
+ */
+export async function backUpThenChange<Backup, Result>(
+  backUp: () => Promise<Backup>,
+  change: (backup: Backup) => Result,
+): Promise<Result> {
+  const database = getDatabase();
+  const allowWrites = refuseWrites();
+  const backup = await backUp().catch((failure: unknown) => {
+    allowWrites();
+    throw failure;
+  });
+  return backgroundThreads.whileIdle(() => {
+    allowWrites();
+    if (!database.open) {
+      throw new Error('The database was closed meanwhile. Nothing has been changed.');
+    }
+    return change(backup);
+  });
+}
 
 /**
  * Keeps the live database before it is replaced, and answers the copy's path. Of a damaged one no valid backup can be

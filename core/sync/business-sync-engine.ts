@@ -10,7 +10,7 @@ import {
   type SyncReason,
   type SyncStatus,
 } from '#common/sync/sync-status';
-import { isDatabaseOpen, transaction } from '#core/database/connection';
+import { acceptsWrites, isDatabaseOpen, transaction } from '#core/database/connection';
 import { ErpUserControlSyncService } from '#core/erp-login/erp-user-control-sync-service';
 import { log } from '#core/logging/log';
 import { AutomaticSchedule } from './automatic-schedule.ts';
@@ -167,7 +167,7 @@ export class BusinessSyncEngine {
   }
 
   private mayBegin(): boolean {
-    return this.available && this.activity === null && isDatabaseOpen();
+    return this.available && this.activity === null && acceptsWrites();
   }
 
   private async runCycle({ resumeDeferred = false } = {}): Promise<void> {

@@ -58,7 +58,7 @@ test('the backup of a self-made shop names no shop, so that a replacement comput
   const shopIdOfBackup = async (name: string) => {
     const file = path.join(shop.folder, name);
     await backupTo(file);
-    return validateBackup(file).shopId;
+    return (await validateBackup(file)).shopId;
   };
   await provisionAgain();
   expect(await shopIdOfBackup('self-made')).toBeNull();

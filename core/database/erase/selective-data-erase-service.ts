@@ -1,7 +1,7 @@
 import { ERASE_CONFIRMATION, type ErasePlan, type EraseResult, type EraseSelection } from '#common/database/erase';
 import { backupTo, safetyBackupPathFor } from '../backup-file.ts';
-import { getDatabase } from '../connection.ts';
-import { passesIntegrityCheck } from '../damage.ts';
+import { runBackupTask } from '../backup-tasks.ts';
+import { backUpThenChange } from '../safety-copy.ts';
 import { planErase } from './erase-plan.ts';
 import { eraseRows } from './erase-rows.ts';
 import { removeShopTemplates, type ErasableTemplates } from './shop-templates.ts';
@@ -29,16 +29,20 @@ export class SelectiveDataEraseService {
     if (blockedReasons.length > 0) {
       throw new Error(blockedReasons[0]);
     }
-    const backup = selection.createBackup ? { safetyBackupPath: await writeSafetyBackup() } : {};
 
-    const rowCounts = eraseRows(resolved, { reachesCloud: selection.scope === 'LOCAL_AND_CLOUD' });
-    const templateCounts = removeShopTemplates(this.templates, resolved);
-    if (!passesIntegrityCheck(getDatabase())) {
+    const outcome = await backUpThenChange(
+      async () => (selection.createBackup ? { safetyBackupPath: await writeSafetyBackup() } : {}),
+      (backup) => {
+        const rowCounts = eraseRows(resolved, { reachesCloud: selection.scope === 'LOCAL_AND_CLOUD' });
+        return { ...backup, counts: { ...rowCounts, ...removeShopTemplates(this.templates, resolved) } };
+      },
+    );
+    if (!(await runBackupTask('isDatabaseSound'))) {
       throw new Error(
         'Data was erased, but the local database integrity check did not pass. Restore the safety backup before continuing.',
       );
     }
-    return { erased: true, scope: selection.scope, ...backup, counts: { ...rowCounts, ...templateCounts }, resolved };
+    return { erased: true, scope: selection.scope, ...outcome, resolved };
   }
 }
 
