@@ -89,7 +89,7 @@ function darkModuleIndexes(modules: string): number[] {
   return Array.from(modules.matchAll(/1/g), (match) => match.index);
 }
 
-function isGuardModule(index: number): boolean {
+export function isGuardModule(index: number): boolean {
   return index < 3 || (index >= 45 && index <= 49) || index >= 92;
 }
 

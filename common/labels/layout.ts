@@ -16,7 +16,7 @@ export const FIELD_CHOICES = {
 
 export type FieldChoice<Member extends keyof typeof FIELD_CHOICES> = (typeof FIELD_CHOICES)[Member][number];
 
-/** One object on a label. Positions and sizes are printer dots from the label's top-left corner. */
+/** One object on a label. Positions and sizes are dots at the template's resolution, from the label's top-left corner. */
 export interface LabelField {
   id?: string;
   /** What the field prints: "barcode", "barcodeText", "customText", or a member of the label data. */

@@ -24,7 +24,7 @@ const BYTE_CAPACITIES: Record<QrErrorCorrection, number[]> = {
 };
 
 const LARGEST_VERSION = 40;
-const QUIET_ZONE_MODULES = 4;
+export const QUIET_ZONE_MODULES = 4;
 const DEFAULT_TOLERANCE_DOTS = 8;
 
 export interface QrSizeRequest {

@@ -177,7 +177,7 @@ const LEGACY_STYLE_ELEMENTS: Record<string, readonly ReceiptElementId[]> = {
   ...MONEY_ROW_ELEMENTS,
 };
 
-export function legacyStyleId(element: ReceiptElementId): string | undefined {
+function legacyStyleId(element: ReceiptElementId): string | undefined {
   return Object.entries(LEGACY_STYLE_ELEMENTS).find(([, elements]) => elements.includes(element))?.[0];
 }
 

@@ -1,4 +1,5 @@
 import type { ReceiptElementId } from './bill-design.ts';
+import type { ReceiptLine } from './receipt-view.ts';
 
 /** One of the four sizes that a receipt printer prints by itself. Cell sizes are dots, multiplier included. */
 interface PrinterFont {
@@ -22,6 +23,11 @@ const FONT_B: PrinterFont = {
   name: 'Font B · 1×1',
 };
 
+/** The height of a picture of text, as a multiple of its size. */
+export const RASTER_LINE_HEIGHT = 1.45;
+
+const LARGEST_DOUBLE_SIZE = 24;
+
 const RASTER_TEXT_ELEMENTS: ReceiptElementId[] = [
   'shopName',
   'grandTotalLabel',
@@ -39,7 +45,7 @@ export function isRasterText(element: ReceiptElementId): boolean {
 export function printerFont(sizePx: number): PrinterFont {
   if (sizePx <= 10) return FONT_B;
   if (sizePx <= 15) return fontA(1);
-  return fontA(sizePx <= 24 ? 2 : 3);
+  return fontA(sizePx <= LARGEST_DOUBLE_SIZE ? 2 : 3);
 }
 
 function fontA(multiplier: number): PrinterFont {
@@ -57,4 +63,14 @@ function fontA(multiplier: number): PrinterFont {
 /** The dots from the start of one character to the start of the next. */
 export function characterPitch({ size, letterSpacing }: { size: number; letterSpacing: number }): number {
   return printerFont(size).cellWidth + letterSpacing;
+}
+
+export function isDrawnLine(line: ReceiptLine): boolean {
+  return line.rasterText || (line.segments?.some((segment) => segment.rasterText) ?? false);
+}
+
+/** The dots that the line feed of a line advances. Under a picture they are blank paper, so large text gets no more. */
+export function linePitch(line: ReceiptLine): number {
+  const size = isDrawnLine(line) ? Math.min(line.size, LARGEST_DOUBLE_SIZE) : line.size;
+  return Math.round(printerFont(size).cellHeight * line.lineSpacing);
 }

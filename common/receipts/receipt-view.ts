@@ -30,7 +30,7 @@ export interface ReceiptSegment extends PrintedText {
 }
 
 export interface ReceiptLine extends PrintedText {
-  role: ReceiptElementId | `row:${ReceiptRowId}`;
+  role: ReceiptElementId | `row:${ReceiptRowId}` | 'notice';
   spacingAfter: 0;
   leftMargin: 0;
   rightMargin: 0;

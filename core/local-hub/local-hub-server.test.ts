@@ -10,6 +10,7 @@ import { aStockedProduct } from '#tests/support/catalogue';
 import { until } from '#tests/support/network';
 import { databaseContent } from '#tests/support/refusals';
 import { anExchange, aSale, rowOf } from '#tests/support/sales';
+import { stripedPicture } from '#tests/support/receipts';
 import { useShop } from '#tests/support/shop';
 import { activeRole, hireEmployee } from '#tests/support/staff';
 import { discoverLocalHub } from './hub-discovery.ts';
@@ -145,7 +146,8 @@ describe('verification', () => {
   });
 
   it('takes the largest logo from a caller whose head is signed', async () => {
-    const logoPath = `data:image/png;base64,${Buffer.alloc(2 * 1024 * 1024).toString('base64')}`;
+    const picture = Buffer.from(stripedPicture(8, 8).split(',')[1] ?? '', 'base64');
+    const logoPath = `data:image/png;base64,${Buffer.concat([picture], 2 * 1024 * 1024).toString('base64')}`;
     const request = signed('shop-profile/save', { input: { shopName: 'Meena Silks', logoPath } }, { withHead: true });
     expect((await send(request)).status).toBe(200);
   });

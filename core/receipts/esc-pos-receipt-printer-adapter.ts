@@ -1,4 +1,5 @@
 import { messageOf } from '#common/failure-text';
+import { boundedWhole } from '#common/receipts/element-style';
 import { MAX_COPIES, type ReceiptSettings } from '#common/receipts/printing-configuration';
 import type { ReceiptPrinterResult } from '#common/receipts/receipt-printer-result';
 import type { ReceiptView } from '#common/receipts/receipt-view';
@@ -7,7 +8,6 @@ import { WindowsRawSpooler } from '#core/spooler/windows-raw-spooler';
 import { DRAWER_KICK, feedDots, feedLines, FULL_CUT, INITIALIZE, NOTHING, PARTIAL_CUT } from './escpos/commands.ts';
 import { ReceiptDocumentRenderer } from './receipt-document-renderer.ts';
 import type { ReceiptDocument } from './receipt-document.ts';
-import { boundedWhole } from './view/element-style.ts';
 
 const JOB_TIMEOUT_MS = 60_000;
 /** A test print is a receipt like any other: every line, and the cut as the settings say. */

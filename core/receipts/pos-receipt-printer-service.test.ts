@@ -55,8 +55,8 @@ async function exchangeOfOneShirt() {
 }
 
 it.each([
-  [48, 'Bill No: ', ['Shirt | 269.00 | 2 | Rs.538.00', 'Saree | 1 | 12,999.00', 'Rs.12,999.00']],
-  [32, '', ['Shirt | 2 | 538.00', 'Rs.269.00', 'Saree | 1', 'Rs.12,999.00', 'Rs.12,999.00']],
+  [48, 'Bill No: ', ['Shirt | 269.00 | 2 | Rs.538.00', 'Saree', '12,999.00 | 1 | 12,999.00']],
+  [32, '', ['Shirt', '269.00 | 2 | 538.00', 'Saree', '12,999.00 | 1 | 12,999.00']],
 ])('prints every figure of a cash sale whole at %i characters', async (charactersPerLine, prefix, itemLines) => {
   configureReceipts({ charactersPerLine });
   const sale = await sellForCash();
@@ -188,7 +188,8 @@ it.each([
 it('tells why a test print failed, before any warning', async () => {
   expect(await receipts().testPrint()).toMatchObject({ errorCode: 'DEFAULT_RECEIPT_PRINTER_MISSING' });
   const warning = 'Logo could not be loaded: Image is empty.';
-  aShopProfile({ logoPath: 'data:image/png;base64,AAAA' });
+  aShopProfile();
+  execute(`UPDATE shop_profiles SET logo_path = 'data:image/png;base64,AAAA'`);
   configureReceipts({ printLogo: true });
   expect(await receipts().testPrint()).toMatchObject({ success: true, errorMessage: warning });
 

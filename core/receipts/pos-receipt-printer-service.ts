@@ -17,6 +17,7 @@ import { usablePrinterName } from './printer-profiles.ts';
 import { readConfiguration, writeConfiguration } from './printing-configuration.ts';
 import { ReceiptDocumentRenderer } from './receipt-document-renderer.ts';
 import {
+  billDocument,
   exchangeDocument,
   sampleDocument,
   shopFieldsOf,
@@ -145,19 +146,17 @@ export class PosReceiptPrinterService {
     return onDefaultPrinter(configuration, REPRINT_AVAILABLE, async (destination) => {
       const details = supplied.sale ?? findSaleDetails(saleId);
       if (!details) return failed('Completed invoice was not found for printing.');
-      const exchange_credit_number = details.appliedExchangeCredit?.credit_number;
-      return this.printBill(destination, details, role, { ...activeShop(supplied), exchange_credit_number });
+      return this.printBill(destination, details, role, activeShop(supplied));
     });
   }
 
   private async printBill(
     { printerName, settings, standardDesign }: Destination,
-    { sale, items, payment }: SaleDetails,
+    details: SaleDetails,
     role: BillRole,
     addedFields: ReceiptDocument['invoice'],
   ): Promise<PrintResult> {
-    const template = findRoleDesign(role) ?? standardDesign;
-    const document = { invoice: { ...sale, ...addedFields }, items, payment, template };
+    const document = billDocument(details, findRoleDesign(role) ?? standardDesign, addedFields);
     const result = await this.adapter.printReceipt(printerName, settings, document);
     return printResult(result, `Receipt sent to ${printerName}.`, 'Receipt printing failed.');
   }

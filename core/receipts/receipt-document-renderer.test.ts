@@ -3,9 +3,12 @@ import path from 'node:path';
 import { describe, expect, it } from 'vitest';
 import type { BillDesign, ElementStyle } from '#common/receipts/bill-design';
 import type { ReceiptSettings } from '#common/receipts/printing-configuration';
+import { execute } from '#core/database/connection';
+import { aShopProfile } from '#tests/support/catalogue';
 import { argumentsOf, printedImages, printedLines, scannedBarcodes } from '#tests/support/escpos-reader';
 import { stripedPicture } from '#tests/support/receipts';
 import { useShop } from '#tests/support/shop';
+import { newSurface } from './raster/drawing.ts';
 import { ReceiptRasterTextRenderer } from './raster/receipt-raster-text-renderer.ts';
 import { ReceiptDocumentRenderer } from './receipt-document-renderer.ts';
 import { sampleDocument, type ReceiptDocument } from './receipt-document.ts';
@@ -103,14 +106,14 @@ describe('text', () => {
     });
     expect(lines.slice(1)).toEqual([
       'Subtotal | ₹12,34,567.50',
-      'Exchange Credit · EXC000005 | -₹219.00',
-      'Return Cash | -₹10.00',
       'GST Excluded | ₹1.01',
       'Round Off | ₹-0.40',
+      'Exchange Credit · EXC000005 | -₹219.00',
+      'Return Cash | -₹10.00',
     ]);
   });
 
-  it('cuts a long word, but moves a bill number or a grand total that does not fit under its row', () => {
+  it('moves a bill number or a grand total that does not fit under its row', () => {
     const { view, lines } = render({
       invoice: { invoice_number: BILL_NUMBER, grand_total: 123_456 },
       items: [{ product_name: 'Kanchipuramsilk', quantity: 100, unit_price: 1, line_total: 9 }],
@@ -122,22 +125,45 @@ describe('text', () => {
     });
     expect(lines.slice(0, 4)).toEqual([
       `Bill No: ${BILL_NUMBER}`,
-      'NAME | PRIC | QT | TOTAL',
-      'Kanchipurams | 1.00 | 9.00',
-      '100',
+      'NAME | PRICE | QTY | TOTAL',
+      'Kanchipuramsilk',
+      '1.00 | 100 | 9.00',
     ]);
     expect(view.lines.at(-1)).toMatchObject({ text: 'Rs.1,23,456.00', size: 32, align: 'RIGHT', rasterText: true });
   });
 
-  it('keeps a price that leaves its row under the price column, and adds fractional quantities exactly', () => {
+  it('puts figures that leave their row under their headings, and adds fractional quantities exactly', () => {
+    const product_name = 'Pure Kanchipuram Silk with Golden Border';
     const { view, lines } = render({
-      items: [1.1, 2.2].map((quantity) => ({ product_name: 'Silk', quantity, unit_price: 269, line_total: 296 })),
+      items: [1.1, 2.2].map((quantity) => ({ product_name, quantity, unit_price: 269, line_total: 296 })),
       template: { itemTable: true },
       settings: { charactersPerLine: 32 },
     });
-    const price = view.lines.flatMap((line) => line.segments ?? []).find(({ text }) => text === 'Rs.269.00');
-    expect(price).toMatchObject({ role: 'priceValue', align: 'RIGHT', widthPercent: 68 });
-    expect(lines.slice(-3)).toEqual(['Silk | 2.2 | 296.00', 'Rs.269.00', 'Total Qty | 3.3']);
+    expect(lines.slice(-4)).toEqual([
+      'Pure Kanchipuram Silk with',
+      'Golden Border',
+      '269.00 | 2.2 | 296.00',
+      'Total Qty | 3.3',
+    ]);
+
+    const rowOf = (text: string) => view.lines.find((line) => line.segments?.some((cell) => cell.text === text));
+    const lastColumns = (text: string) =>
+      rowOf(text)
+        ?.segments?.slice(-2)
+        .map((cell) => cell.widthPercent);
+    expect(lastColumns('2.2')).toEqual(lastColumns('QTY'));
+    expect(lastColumns('QTY')?.[0]).toBeGreaterThan((100 * 3.5) / 32);
+  });
+
+  it('draws the name and the total of the supplied design larger than the body, and a long name whole', () => {
+    const inkRows = (rows: string[] = []) => rows.filter((row) => !BLANK_ROW.test(row)).length;
+    const [name, total] = render(sampleDocument(readStandardDesign(), { shop_name: 'MEERA' })).images;
+    expect(Math.min(inkRows(name), inkRows(total))).toBeGreaterThan(20);
+
+    const long = sampleDocument(readStandardDesign(), { shop_name: 'Sri Lakshmi Narayana Textiles' });
+    const size = (charactersPerLine: number) =>
+      render({ ...long, settings: { charactersPerLine } }).view.lines[0]?.size;
+    expect(size(32)).toBeLessThan(size(64) ?? 0);
   });
 
   it('feeds the margins of a block once, around all its lines', () => {
@@ -265,6 +291,34 @@ describe('the logo', () => {
 
   it('scales down a picture taller than the raster command can count', () => {
     expect(logo(stripedPicture(2, 4000)).images[0]?.length).toBe(65_535);
+  });
+
+  it('keeps no more of a large picture than the paper can show', () => {
+    const { view, images } = logo(stripedPicture(2000, 1500));
+    expect(Buffer.from(view.lines[0]?.imageSrc?.split(',')[1] ?? '', 'base64').readUInt32BE(16)).toBe(768);
+    expect(images[0]).toEqual(Array(90).fill('#'.repeat(120)));
+  });
+
+  it('is refused at saving when it is no picture or a huge one, unless it is stored already', () => {
+    const dataUrl = (bytes: Buffer) => `data:image/png;base64,${bytes.toString('base64')}`;
+    const { canvas } = newSurface(40, 30);
+    const [png, jpeg] = [canvas.toBuffer('image/png'), canvas.toBuffer('image/jpeg')];
+    aShopProfile({ logoPath: dataUrl(jpeg) });
+    png.write('00003e8000003e80', 16, 'hex');
+    jpeg.write('3e803e80', jpeg.indexOf('ffc0', 0, 'hex') + 5, 'hex');
+
+    const huge = 'The logo is too large: 16000 × 16000 pixels. Use at most 5000 × 5000.';
+    const unreadable = 'The logo is not a readable PNG or JPEG picture. Choose another file.';
+    for (const [bytes, reason] of [
+      [png, huge],
+      [jpeg, huge],
+      [Buffer.from('Dear sir'), unreadable],
+    ] as const) {
+      expect(() => aShopProfile({ logoPath: dataUrl(bytes) })).toThrow(reason);
+    }
+    execute('UPDATE shop_profiles SET logo_path = ?', [dataUrl(png)]);
+    aShopProfile({ logoPath: dataUrl(png) });
+    expect(logo(dataUrl(png)).view.warnings).toEqual([`Logo could not be loaded: ${huge}`]);
   });
 
   it('tries a missing file again at the next receipt', () => {

@@ -1,5 +1,6 @@
 import type { BillDesign } from '#common/receipts/bill-design';
-import type { ExchangeReceiptData } from '#common/sales/exchange';
+import type { ExchangeReceiptData, ExchangeRow } from '#common/sales/exchange';
+import type { SaleDetails } from '#common/sales/sale-details';
 import type { ShopProfile } from '#common/shop-profile';
 
 type Loose<Field extends string, Value> = Partial<Record<Field, Value | null>>;
@@ -19,7 +20,7 @@ type InvoiceFields = ShopFields &
   Loose<'exchange_credit_amount' | 'cash_return_amount', Amount>;
 
 export type ReceiptItem = Loose<'product_name' | 'tax_mode', string> &
-  Loose<'unit_price' | 'quantity' | 'line_total' | 'tax_rate', Amount>;
+  Loose<'unit_price' | 'quantity' | 'line_total' | 'line_tax' | 'tax_rate', Amount>;
 
 export type ReceiptPayment = Loose<'payment_mode' | 'reference_number', string> &
   Loose<'received_amount' | 'cash_amount' | 'upi_amount' | 'balance_amount', Amount>;
@@ -30,6 +31,8 @@ export interface ReceiptDocument {
   items: ReceiptItem[];
   payment?: ReceiptPayment | null;
   template: BillDesign;
+  /** Says what the paper is, where it could pass for a valid bill or a credit note. */
+  notice?: string;
   test?: boolean;
 }
 
@@ -47,6 +50,17 @@ export function shopFieldsOf(shop: ShopProfile | null): ShopFields {
   };
 }
 
+export function billDocument(details: SaleDetails, template: BillDesign, addedFields: InvoiceFields): ReceiptDocument {
+  const { sale, items, payment, appliedExchangeCredit } = details;
+  return {
+    invoice: { ...sale, ...addedFields, exchange_credit_number: appliedExchangeCredit?.credit_number },
+    items,
+    payment,
+    template,
+    notice: sale.workflow_status === 'CANCELLED' ? 'CANCELLED' : undefined,
+  };
+}
+
 export function exchangeDocument(data: ExchangeReceiptData, template: BillDesign, shop: ShopFields): ReceiptDocument {
   const { exchange_number, total_credit_amount, created_at } = data.exchange;
   return {
@@ -60,7 +74,13 @@ export function exchangeDocument(data: ExchangeReceiptData, template: BillDesign
     },
     items: data.lines,
     template,
+    notice: exchangeNotice(data.exchange),
   };
+}
+
+function exchangeNotice({ settlement_type, status }: ExchangeRow): string | undefined {
+  if (settlement_type === 'CASH_REFUND') return 'CASH REFUND';
+  return status === 'CONSUMED' ? 'CREDIT USED' : undefined;
 }
 
 /** The receipt of the preview and of test prints. Its figures show every row; they do not add up. */

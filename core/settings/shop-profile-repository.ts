@@ -2,6 +2,7 @@ import { optionalText, trimmedText } from '#common/plain-values';
 import { SHOP_PROFILE_DEFAULTS, type ShopProfile, type ShopProfileInput } from '#common/shop-profile';
 import { queryOne } from '#core/database/connection';
 import { singleInstance } from '#core/platform/single-instance';
+import { checkLogo } from '#core/receipts/raster/logo-file';
 import { BaseRepository } from '#core/repositories/base-repository';
 import { toEnvelope, type EnvelopeRow } from '#core/repositories/envelope-row';
 import { flag, ifPresent, presentColumns } from '#core/repositories/field-rules';
@@ -82,6 +83,8 @@ export class ShopProfileRepository extends BaseRepository<
     nonEmptyText(input.shopName);
     assertStartMonth(input.financialYearStartMonth);
     const profile = this.getActiveProfile();
+    const logo = optionalText(input.logoPath);
+    if (logo && logo !== profile?.logoPath) checkLogo(logo);
     const context = { userId, deviceId };
     return profile ? this.update(profile.id, input, profile.version, context) : this.create(input, context);
   }

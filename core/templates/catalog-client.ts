@@ -6,6 +6,8 @@ import { checkFileSize } from './portable-template.ts';
 const CATALOG_TIMEOUT_MS = 10_000;
 const DOWNLOAD_TIMEOUT_MS = 12_000;
 const NOT_SERVED = [404, 501];
+const REDIRECTS = [301, 302, 303, 307, 308];
+const MOST_REDIRECTS = 10;
 
 export async function fetchCatalog(credential: string): Promise<CatalogEntry[]> {
   const catalog = await post('/v1/device/print-templates', credential);
@@ -18,14 +20,27 @@ export async function fetchCatalog(credential: string): Promise<CatalogEntry[]> 
 
 /** The parsed content of a template file. Its host may be anyone's, so the request carries no credential. */
 export async function download(url: string): Promise<unknown> {
-  if (!/^https:\/\//i.test(url)) throw new Error('Template download URL must use HTTPS.');
-  const response = await fetch(url, { signal: AbortSignal.timeout(DOWNLOAD_TIMEOUT_MS) });
-  const text = await readTemplateBody(response);
+  const text = await readTemplateBody(await fetchOverHttps(url));
   try {
     return JSON.parse(text);
   } catch (cause) {
     throw new Error('Downloaded template is not valid JSON.', { cause });
   }
+}
+
+/** Follows redirects itself, so that no step of the way leaves HTTPS. */
+async function fetchOverHttps(firstUrl: string): Promise<Response> {
+  const signal = AbortSignal.timeout(DOWNLOAD_TIMEOUT_MS);
+  let url = firstUrl;
+  for (let redirects = 0; redirects <= MOST_REDIRECTS; redirects += 1) {
+    if (!/^https:\/\//i.test(url)) throw new Error('Template download URL must use HTTPS.');
+    const response = await fetch(url, { signal, redirect: 'manual' });
+    const location = response.headers.get('location');
+    if (!location || !REDIRECTS.includes(response.status)) return response;
+    await response.body?.cancel();
+    url = new URL(location, url).href;
+  }
+  throw new Error('Template download was redirected too often.');
 }
 
 async function readTemplateBody(response: Response): Promise<string> {

@@ -103,6 +103,19 @@ it("stores what it can, sends the credential to the catalogue alone, and keeps t
   expect(defaultRowNames().LABEL).toBe('Own label');
 });
 
+it('follows the redirect of a download, but never away from HTTPS', async () => {
+  cloud.enrolRunningShop();
+  serve(CATALOG, [entry('safe', 'BILL_COPY'), entry('plain', 'EXCHANGE_BILL')]);
+  const targets = { '/safe': '/moved', '/plain': `http://127.0.0.1:${portOf(catalogServer)}/exposed` };
+  for (const [path, location] of Object.entries(targets)) {
+    answers.set(path, (response) => response.writeHead(302, { location }).end());
+  }
+  for (const path of ['/moved', '/exposed']) serve(path, portableFile('BILL'));
+
+  expect(await refresh()).toMatchObject({ downloaded: 1, failed: 1 });
+  expect(requests.map(({ path }) => path)).not.toContain('/exposed');
+});
+
 it('takes the newest usable default of each role, once, and retires the one before it', async () => {
   cloud.enrolRunningShop();
   serve(CATALOG, [

@@ -4,6 +4,7 @@ import { describe, expect, it, vi } from 'vitest';
 import type { LabelTemplateRow } from '#common/templates/label-template-row';
 import type { LabelTemplate } from '#common/templates/template';
 import { execute, queryAll, queryOne, queryValue } from '#core/database/connection';
+import { configureReceipts } from '#tests/support/receipts';
 import { useShop } from '#tests/support/shop';
 import { defaultRowNames, storedTemplateState } from '#tests/support/templates';
 import { LocalTemplateRepository } from './local-template-repository.ts';
@@ -53,7 +54,7 @@ describe('opening the database', () => {
       'Exchange Bill',
     ]);
     expect(projectedDesign(STANDARD)).toMatchObject({ elementStyles: { barcode: { barcodeWidth: 300 } } });
-    expect(projectedDesign(SUPPLIED_STANDARD)).not.toHaveProperty('elementStyles');
+    expect(projectedDesign(SUPPLIED_STANDARD)).not.toHaveProperty('elementStyles.barcode.barcodeWidth');
 
     const first = storedTemplateState();
     await shop.restart();
@@ -82,6 +83,15 @@ describe('opening the database', () => {
     });
     expect(projectedDesign(festival.id)).toMatchObject({ elementStyles: { barcode: { barcodeType: 'EAN13' } } });
     expect(projectedDesign('BILL_80MM_PAYMENT')).not.toHaveProperty('itemFontSize');
+  });
+
+  it("gives the built-in bills of an older store legible sizes, and leaves the shop's sizes and copies", async () => {
+    const copy = await shop.bridge.templates.duplicate({ id: STANDARD, name: 'Festival' });
+    await shop.bridge.templates.updateBillDesign({ id: copy.id, design: { total: true } });
+    await shop.bridge.templates.updateBillDesign({ id: STANDARD, design: { shopNameFontSize: 20 } });
+    await shop.restart();
+    expect(projectedDesign(STANDARD)).toMatchObject({ shopNameFontSize: 20, grandTotalFontSize: 32 });
+    expect(projectedDesign(copy.id)).toEqual({ total: true });
   });
 
   it("moves a role from a supplied default to the shop's newest template", async () => {
@@ -154,6 +164,8 @@ describe('changing templates', () => {
       [templates.duplicate({ id: STANDARD, name: 'standard template' }), 'A template with this name already exists.'],
       [templates.duplicate(JSON.parse('[]')), 'A valid template request is required.'],
       [templates.delete(APPAREL), 'Ormida SYSTEM templates cannot be deleted.'],
+      [templates.delete('BILL_80MM_PAYMENT_TOKEN'), 'This is the only template for its kind of bill.'],
+      [templates.assignBillRole({ id: 'BILL_80MM_UNPAID', role: 'BILL_COPY' }), 'This is the only template'],
       [templates.delete('nothing'), 'Template not found.'],
       [templates.setDefault({ type: 'LABEL', id: STANDARD }), 'Active template not found.'],
       [templates.list(JSON.parse('"RECEIPT"')), 'Template type is invalid.'],
@@ -186,12 +198,16 @@ describe('changing templates', () => {
 
     const moved = await templates.assignBillRole({ id: slip.id, role: 'EXCHANGE_RECEIPT' });
     expect(moved).toMatchObject({ purpose: 'EXCHANGE', version: 2, isDefault: true });
-    expect(defaultRowNames()).toEqual({ ...FIRST_DEFAULTS, BILL_UNPAID: undefined, EXCHANGE_RECEIPT: 'Slip' });
+    expect(defaultRowNames()).toEqual({ ...FIRST_DEFAULTS, EXCHANGE_RECEIPT: 'Slip' });
 
     await templates.delete(slip.id);
-    expect(defaultRowNames().EXCHANGE_RECEIPT).toBeUndefined();
-    await shop.restart();
     expect(defaultRowNames()).toEqual(FIRST_DEFAULTS);
+  });
+
+  it('prints with the supplied bill once the default is deleted, and the printers can still be saved', async () => {
+    await shop.bridge.templates.delete(STANDARD);
+    expect(defaultRowNames().STANDARD_COMBINED).toBe('Standard Bill');
+    expect(configureReceipts({ copies: 2 }).receiptSettings.copies).toBe(2);
   });
 
   it('fits label rows to the table while the records keep their own values', () => {
@@ -241,6 +257,10 @@ describe('changing templates', () => {
     expect(store().eraseShopTemplates(['BILL'])).toBe(4);
     await shop.restart();
     expect(queryAll('SELECT id FROM receipt_templates')).toHaveLength(2);
-    expect(defaultRowNames()).toEqual({ LABEL: 'Label 35 × 22', EXCHANGE_RECEIPT: 'Exchange Bill' });
+    expect(defaultRowNames()).toEqual({
+      LABEL: 'Label 35 × 22',
+      STANDARD_COMBINED: 'Standard Bill',
+      EXCHANGE_RECEIPT: 'Exchange Bill',
+    });
   });
 });

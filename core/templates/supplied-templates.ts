@@ -1,12 +1,13 @@
 import { resolveBillRole, type BillRole, type BillTemplate } from '#common/templates/template';
 import { execute, queryOne } from '#core/database/connection';
 import { applyBillScenarioRules, applyStandardBillVisuals, restoreStandardBillBarcode } from './bill-scenarios.ts';
+import { withApparelFieldsApart, withLegibleSizes } from './supplied-designs.ts';
 import { billFromRow, type BillTemplateRow } from './template-rows.ts';
 import {
+  fillVacantRoles,
   findActiveBill,
   findBill,
   findTemplate,
-  refreshBillFlags,
   roleMapOf,
   STANDARD_BILL_ID,
   templatesOf,
@@ -15,11 +16,12 @@ import {
 
 const STANDARD_COPY_ID = 'ORMIDA_STANDARD_BILL_DEFAULT';
 const EXCHANGE_BILL_ID = 'BILL_80MM_EXCHANGE';
+const APPAREL_LABEL_ID = 'template-apparel';
 const RETIRED_LABEL_ID = 'LABEL_35X22_STANDARD';
 const RETIRED_BILL_IDS = ['BILL_80MM_PAID', 'BILL_80MM_DELIVERY'];
 
 const BUILT_IN_LABELS = [
-  { id: 'template-apparel', name: 'Label 35 × 22', labelProfile: 'APPAREL_35X22', width: 35, height: 22 },
+  { id: APPAREL_LABEL_ID, name: 'Label 35 × 22', labelProfile: 'APPAREL_35X22', width: 35, height: 22 },
   {
     id: 'template-accessories-60x12-two-zone',
     name: 'Label 60 × 12',
@@ -67,6 +69,9 @@ export function reconcileSuppliedTemplates(store: TemplateStore): void {
 
   const standard = ensureSuppliedStandard(store);
   nameCounterBills(store);
+  for (const bill of templatesOf(store, 'BILL')) {
+    if (isBuiltInBillId(bill.id) || bill.id === STANDARD_COPY_ID) bill.design = withLegibleSizes(bill.design);
+  }
   if (standard) {
     ensureExchangeBill(store, standard);
     restyleRoleBills(store, findActiveBill(store, roleMapOf(store).STANDARD_COMBINED) ?? standard);
@@ -78,6 +83,7 @@ function normalizeBuiltInLabels(store: TemplateStore): void {
   for (const label of templatesOf(store, 'LABEL')) {
     const builtIn = BUILT_IN_LABELS.find(({ id }) => id === label.id);
     if (builtIn) Object.assign(label, builtIn, BUILT_IN, { status: 'ACTIVE' });
+    if (label.id === APPAREL_LABEL_ID) label.design = withApparelFieldsApart(label.design);
   }
 }
 
@@ -108,7 +114,7 @@ function addBillFromRow(store: TemplateStore, id: string, role: BillRole): void 
 /** The standard bill while it is supplied; once it is the shop's own, a supplied copy that is made only once. */
 function ensureSuppliedStandard(store: TemplateStore): BillTemplate | undefined {
   const standard = findBill(store, STANDARD_BILL_ID);
-  if (!standard) return undefined;
+  if (!standard) return findBill(store, STANDARD_COPY_ID);
   const identity = { name: 'Standard Bill', role: 'STANDARD_COMBINED' } as const;
   if (standard.source === 'SYSTEM') return Object.assign(standard, identity, { isSystemTemplate: true });
   return (
@@ -163,6 +169,5 @@ function fillRoleDefaults(store: TemplateStore, standard: BillTemplate | undefin
   fill('STANDARD_COMBINED', findActiveBill(store, standard?.id));
   for (const { id, role } of COUNTER_BILLS) fill(role, findActiveBill(store, id));
   fill('EXCHANGE_RECEIPT', findBill(store, EXCHANGE_BILL_ID));
-  if (roleMap.STANDARD_COMBINED) store.defaults.BILL = roleMap.STANDARD_COMBINED;
-  refreshBillFlags(store);
+  fillVacantRoles(store);
 }

@@ -12,10 +12,12 @@ import {
   activeTemplatesOf,
   assignBillRoleInStore,
   ensureFallbacks,
+  fillVacantRoles,
   findActiveBill,
   findTemplate,
   putTemplate,
   refreshLabelFlags,
+  vacantRoles,
   withoutDefaults,
   type TemplateStore,
 } from './template-store.ts';
@@ -91,9 +93,11 @@ export function changeBillRole(store: TemplateStore, id: string, role: BillRole)
   if (bill.source === 'SYSTEM') {
     throw new Error('Ormida default templates are read-only. Duplicate the template before changing its scenario.');
   }
-  assignBillRoleInStore(store, id, role);
-  bill.role = role;
-  bill.purpose = purposeOfRole(role);
+  keepingRolesServed(store, () => {
+    assignBillRoleInStore(store, id, role);
+    bill.role = role;
+    bill.purpose = purposeOfRole(role);
+  });
   return stampChange(bill);
 }
 
@@ -120,14 +124,21 @@ export function redesignBill(store: TemplateStore, id: string, design: unknown):
 export function deactivateTemplate(store: TemplateStore, id: string): void {
   const template = requireTemplate(store, id);
   if (template.source === 'SYSTEM') throw new Error('Ormida SYSTEM templates cannot be deleted.');
-  template.status = 'INACTIVE';
-  stampChange(template);
-  store.defaults = withoutDefaults(store.defaults, (defaultId) => defaultId === id);
-  if (template.type === 'BILL' && store.billRoleDefaults) {
-    store.billRoleDefaults = withoutDefaults(
-      store.billRoleDefaults,
-      (defaultId, role) => defaultId === id && role === resolveBillRole(template),
-    );
+  keepingRolesServed(store, () => {
+    template.status = 'INACTIVE';
+    stampChange(template);
+    store.defaults = withoutDefaults(store.defaults, (defaultId) => defaultId === id);
+    store.billRoleDefaults &&= withoutDefaults(store.billRoleDefaults, (defaultId) => defaultId === id);
+  });
+}
+
+/** A role that the change leaves without its default passes to another bill. With none to take it, the change fails. */
+function keepingRolesServed(store: TemplateStore, change: () => void): void {
+  const vacantBefore = vacantRoles(store);
+  change();
+  fillVacantRoles(store);
+  if (vacantRoles(store).some((role) => !vacantBefore.includes(role))) {
+    throw new Error('This is the only template for its kind of bill. Duplicate or import another one first.');
   }
 }
 
@@ -138,6 +149,7 @@ export function removeShopTemplates(store: TemplateStore, types: readonly Templa
   store.templates = store.templates.filter(({ id }) => !isRemoved(id));
   store.defaults = withoutDefaults(store.defaults, isRemoved);
   store.billRoleDefaults &&= withoutDefaults(store.billRoleDefaults, isRemoved);
+  fillVacantRoles(store);
   ensureFallbacks(store);
   return removed;
 }

@@ -10,6 +10,9 @@ import {
 
 export const STANDARD_BILL_ID = 'BILL_80MM_STANDARD';
 
+/** The other roles print with the standard bill unless the shop gives them a design. */
+const REQUIRED_ROLES: BillRole[] = ['STANDARD_COMBINED', 'BILL_UNPAID', 'PAYMENT_TOKEN', 'EXCHANGE_RECEIPT'];
+
 /** The content of the store file. */
 export interface TemplateStore {
   formatVersion: 1;
@@ -99,6 +102,22 @@ export function assignBillRoleInStore(store: TemplateStore, id: string, role: Bi
   refreshBillFlags(store);
 }
 
+export function vacantRoles(store: TemplateStore): BillRole[] {
+  return REQUIRED_ROLES.filter((role) => !findActiveBill(store, store.billRoleDefaults?.[role]));
+}
+
+/** Gives each role that must have a default, and has none, the shop's newest bill of that role, else a supplied one. */
+export function fillVacantRoles(store: TemplateStore): void {
+  const roleMap = roleMapOf(store);
+  for (const role of vacantRoles(store)) {
+    const bills = activeTemplatesOf(store, 'BILL').filter((bill) => resolveBillRole(bill) === role);
+    const successor = newestOfShop(bills) ?? bills[0];
+    if (successor) roleMap[role] = successor.id;
+  }
+  if (roleMap.STANDARD_COMBINED) store.defaults.BILL = roleMap.STANDARD_COMBINED;
+  refreshBillFlags(store);
+}
+
 export function ensureFallbacks(store: TemplateStore): void {
   for (const type of ['LABEL', 'BILL'] as const) {
     const [first] = activeTemplatesOf(store, type);
@@ -111,7 +130,11 @@ export function preferCustomizedBillDefaults(store: TemplateStore): void {
   store.billRoleDefaults ??= {};
   for (const [role, bills] of Map.groupBy(activeTemplatesOf(store, 'BILL'), resolveBillRole)) {
     if (findActiveBill(store, roleMapOf(store)[role])?.source === 'SHOP') continue;
-    const [newest] = bills.filter((bill) => bill.source === 'SHOP').sort((a, b) => b.updatedAt - a.updatedAt);
+    const newest = newestOfShop(bills);
     if (newest) assignBillRoleInStore(store, newest.id, role);
   }
+}
+
+function newestOfShop(bills: BillTemplate[]): BillTemplate | undefined {
+  return bills.filter((bill) => bill.source === 'SHOP').sort((a, b) => b.updatedAt - a.updatedAt)[0];
 }

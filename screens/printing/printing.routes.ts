@@ -1,4 +1,5 @@
 import type { Routes } from '@angular/router';
+import { confirmLeaveGuard } from '#screens/shared/access/guards';
 
 /** Under "settings". */
 export const PRINTING_SETTINGS_ROUTES: Routes = [
@@ -15,6 +16,7 @@ export const PRINTING_SETTINGS_ROUTES: Routes = [
   {
     path: 'printing/designer/:templateId',
     title: 'Document Designer',
+    canDeactivate: [confirmLeaveGuard],
     loadComponent: () => import('./label-designer/label-designer-page').then((file) => file.LabelDesignerPage),
   },
   {
@@ -30,6 +32,7 @@ export const PRINTING_SETTINGS_ROUTES: Routes = [
   {
     path: 'printing/receipt-template',
     title: 'Receipt Template',
+    canDeactivate: [confirmLeaveGuard],
     loadComponent: () => import('./receipt-designer/receipt-template-page').then((file) => file.ReceiptTemplatePage),
   },
 

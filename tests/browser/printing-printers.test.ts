@@ -1,7 +1,7 @@
 import { VIRTUAL_LABEL_PRINTER, VIRTUAL_RECEIPT_PRINTER } from '#core/spooler/virtual-printers';
 import { expect, test } from '../support/application.ts';
 import { button } from '../support/controls.ts';
-import { barcodesIn } from '../support/printers.ts';
+import { barcodesIn, labelPrinterInput } from '../support/printers.ts';
 import { addDefaultPrinter, addLabelPrinter, printingStatus } from '../support/printing-pages.ts';
 import { openRoute, setUpComputer, signInAsAdministrator, signInAsEmployee } from '../support/sign-in.ts';
 import { VirtualPrinterDesk } from '../support/virtual-printer-desk.ts';
@@ -47,7 +47,9 @@ test('a calibration is stored, printed and brought back by Cancel', async ({ pag
     columnOffsets: [{ xMm: 0 }, { xMm: 0.2 }, { xMm: 0 }],
   });
 
+  await expect(printingStatus(page)).toHaveText('Calibration saved.');
   await page.getByLabel('Darkness').fill('5');
+  await expect(printingStatus(page)).toBeHidden();
   await expect(page.getByRole('group', { name: 'Print quality' })).toContainText('5');
   await button(page, 'Cancel').click();
   await expect(page.getByLabel('Darkness')).toHaveValue('20');
@@ -58,6 +60,34 @@ test('a calibration is stored, printed and brought back by Cancel', async ({ pag
   await page.getByLabel('Boundary tolerance').fill('-1');
   await page.keyboard.press('Enter');
   await expect(printingStatus(page)).toHaveText('Boundary tolerance must be a non-negative whole number of dots.');
+});
+
+test("a printer's card opens its own calibration, and is the default only while labels print on it", async ({
+  page,
+  computer,
+}) => {
+  await signInAsAdministrator(page, computer, '/settings/printing/printers');
+  await addDefaultPrinter(page, VIRTUAL_LABEL_PRINTER, 'Label');
+  const { barcodeCenter } = computer.bridge;
+  const { id = '' } = (await barcodeCenter.getPrinters()).data?.[0] ?? {};
+  const { data: other } = await barcodeCenter.savePrinter(labelPrinterInput({ printerName: 'Back', isDefault: false }));
+  await openRoute(page, '/settings/printing/calibration');
+  await expect(page.getByRole('combobox', { name: 'Printer', exact: true })).toHaveValue(id);
+  await button(page, 'Deactivate').click();
+  await expect(page.getByLabel('Darkness')).toBeVisible();
+  await expect.poll(async () => (await barcodeCenter.getDefaultPrinter()).data).toBeNull();
+  await barcodeCenter.activatePrinter({ id });
+
+  for (const printer of [{ id, printer_name: VIRTUAL_LABEL_PRINTER }, other]) {
+    await page.getByRole('link', { name: 'Printers', exact: true }).click();
+    const calibration = page
+      .getByRole('group', { name: printer?.printer_name })
+      .getByRole('button', { name: 'Calibration' });
+    await expect(calibration).toBeVisible();
+    await expect(page.getByText('✓ Default Label Printer')).toBeHidden();
+    await calibration.click();
+    await expect(page.getByRole('combobox', { name: 'Printer', exact: true })).toHaveValue(printer?.id ?? '');
+  }
 });
 
 test('a role that may only read the printing settings can test but store nothing', async ({ page, computer }) => {

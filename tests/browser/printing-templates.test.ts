@@ -2,8 +2,9 @@ import path from 'node:path';
 import type { Page } from '@playwright/test';
 import { answerFileDialog, expect, test } from '../support/application.ts';
 import type { Computer } from '../support/computer.ts';
+import { receiptPrinterInput } from '../support/printers.ts';
 import { addLabelPrinter, printingStatus } from '../support/printing-pages.ts';
-import { setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
+import { openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
 import { stockUnits } from '../support/till.ts';
 import { VirtualPrinterDesk } from '../support/virtual-printer-desk.ts';
 
@@ -115,7 +116,7 @@ test('a supplied template can be tried out on the printer but not saved', async 
   );
   await expect(page.getByLabel('Y (dots)')).toHaveValue('150');
 
-  await button(page, 'Back').click();
+  await page.getByRole('link', { name: 'Templates', exact: true }).first().click();
   await answerPrompt(page, ' discard');
   await expect(card(page, APPAREL_LABEL)).toBeVisible();
   expect(await layoutOf(computer, APPAREL_LABEL)).toEqual(supplied);
@@ -177,4 +178,29 @@ test('a copy of the standard bill is designed from its preview and keeps its cha
   const copy = page.getByRole('region', { name: 'Standard Bill' }).getByRole('group', { name: 'Festival Bill' });
   await copy.getByRole('button', { name: 'Preview template' }).click();
   await expect(page.getByLabel('Font size')).toHaveValue('20');
+});
+
+test('opening and saving a bill in the designer changes no byte of its receipt', async ({ page, computer }) => {
+  const { pos, templates } = computer.bridge;
+  const desk = new VirtualPrinterDesk(computer.spoolFolder);
+  await computer.bridge.shopProfile.save({ shopName: 'Meera Textiles', addressLine1: '12 MG Road', phone: '98470' });
+  const { data: printer } = await computer.bridge.barcodeCenter.savePrinter(receiptPrinterInput());
+  const printed = async (id: string) => {
+    const receiptTemplate = (await templates.get(id))?.design ?? {};
+    const configuration = { ...(await pos.getPrintingConfiguration()), receiptTemplate };
+    expect(await pos.testReceiptPrinter(printer?.id, configuration)).toMatchObject({ success: true });
+    return desk.receiptJobs().at(-1)?.toString('hex');
+  };
+
+  for (const bill of await templates.list('BILL')) {
+    const { id } = bill.source === 'SYSTEM' ? await templates.duplicate({ id: bill.id }) : bill;
+    const before = await printed(id);
+    await openRoute(page, `/settings/printing/receipt-template?templateId=${id}`);
+    await expect(page.locator('app-receipt-line-view').first()).toBeVisible();
+    await button(page, 'Save').click();
+    await expect(printingStatus(page)).toHaveText('Receipt template saved.');
+    await page.getByRole('link', { name: 'Back' }).click();
+    await expect(card(page, APPAREL_LABEL)).toBeVisible();
+    expect(await printed(id), bill.name).toBe(before);
+  }
 });

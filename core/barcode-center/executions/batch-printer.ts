@@ -31,7 +31,7 @@ export class BatchPrinter {
   draw(batch: readonly JobCopies[]): DrawnBatch {
     const labels = batch.flatMap(({ data, copies }) => Array.from({ length: copies }, () => data));
     const layout = parseLayout(this.target.template.layout_json, this.target.profile.code);
-    return this.generator.generate(labels, this.settings, layout);
+    return this.generator.generate(labels, this.settings, layout, this.target.template.dpi);
   }
 
   /** Answers the printer's status instead when it is not ready. */

@@ -6,6 +6,7 @@ import { execute, insertRow, queryAll, queryOne, transaction, updateRow } from '
 import { requiredId } from '../request-values.ts';
 import { checkedColumnOffsets } from '../zpl/label-geometry.ts';
 import { parseProfileCalibrations } from './calibration.ts';
+import { tryChangedCalibrations } from './calibration-trial.ts';
 import { assignDefaults, dropDefaults, isAnyDefault, refreshPrinterDefaultFlags } from './default-printers.ts';
 import { profileCode } from './label-profiles.ts';
 import { validatePrinter } from './printer-validation.ts';
@@ -45,6 +46,7 @@ export function savePrinter(input: PrinterInput): PrinterRow {
   return transaction(() => {
     assertNameIsFree(columns.printer_name, id);
     insertRow('printer_profiles', { id, ...columns });
+    tryChangedCalibrations(requirePrinter(id));
     assignDefaults(id, input.isDefault ? input.compatibleProfiles : []);
     return requirePrinter(id);
   });
@@ -54,10 +56,12 @@ export function savePrinter(input: PrinterInput): PrinterRow {
 export function updatePrinter(printerId: string, input: PrinterInput): PrinterRow {
   const id = requiredId(printerId, 'Printer ID');
   validatePrinter(input);
-  const columns = printerColumns(input, requirePrinter(id));
+  const stored = requirePrinter(id);
+  const columns = printerColumns(input, stored);
   return transaction(() => {
     assertNameIsFree(columns.printer_name, id);
     updateRow('printer_profiles', id, columns);
+    tryChangedCalibrations(requirePrinter(id), stored);
     dropDefaults(id);
     assignDefaults(id, input.isDefault ? input.compatibleProfiles : []);
     return requirePrinter(id);
@@ -89,6 +93,9 @@ export function deactivatePrinter(printerId: string): PrinterRow {
   return transaction(() => {
     updateRow('printer_profiles', id, { is_active: 0 });
     dropDefaults(id);
+    execute('UPDATE central_print_settings SET default_label_printer_id = NULL WHERE default_label_printer_id = ?', [
+      id,
+    ]);
     return requirePrinter(id);
   });
 }

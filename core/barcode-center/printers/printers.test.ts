@@ -47,6 +47,16 @@ describe('printer profiles', () => {
       [{ darkness: 31 }, 'Darkness must be between 0 and 30.'],
       [{ columnOffsets: [{ xMm: '1', yMm: 0 }] }, 'Column offsets must be valid numbers.'],
       [calibrated({ leftOffsetMm: 25.1 }), 'Horizontal and vertical offsets must be between -200 and +200 dots.'],
+      [
+        calibrated({ mediaWidthMm: 80 }),
+        'Calibration error: rightmost label boundary 872 exceeds printable width 639 by 233 dots; configured tolerance is 2 dots.',
+      ],
+      [
+        calibrated({ columnPitchMm: 20 }),
+        'Column spacing is too small for this label size. Label width: 280 dots. Column pitch: 160 dots.',
+      ],
+      [calibrated({ topOffsetMm: 12 }, ACCESSORIES), 'These offsets move the print off the label. Make them smaller.'],
+      [calibrated({ dpi: 20 }), 'These settings leave no room for a barcode. Check the media width and the DPI.'],
       [calibrated({ verticalGapMm: -1 }), 'Vertical gap cannot be negative.'],
       [
         calibrated({ mediaTracking: 'MARK', rowFeedMm: 30 }),
@@ -56,6 +66,13 @@ describe('printer profiles', () => {
     for (const [fields, message] of cases) {
       expectRefusal(() => aLabelPrinter(fields), message);
     }
+  });
+
+  it('lets a printer whose stored calibration cannot print be changed in other ways', () => {
+    const { id } = aLabelPrinter();
+    const { profileCalibrations } = calibrated({ mediaWidthMm: 80 });
+    execute('UPDATE printer_profiles SET profile_calibrations_json = ?', [JSON.stringify(profileCalibrations)]);
+    expect(labelService().updatePrinter(id, labelPrinterInput({ printerName: 'Back' })).printer_name).toBe('Back');
   });
 
   it('gives each label profile one default printer', () => {
@@ -129,7 +146,11 @@ describe('print settings', () => {
     [APPAREL, calibrated({ mediaTracking: 'CONTINUOUS', rowFeedMm: 30, leftOffsetMm: 25 }), { rowFeedMm: 30 }],
     [APPAREL, { columnOffsets: [shift] }, { columnOffsets: [shift, still, still] }],
     [ACCESSORIES, { columnOffsets: [shift] }, { mediaWidthMm: 60, columnCount: 1, columnOffsets: [still] }],
-    [ACCESSORIES, only(ACCESSORIES, { columnOffsets: [shift] }), { columnOffsets: [{ xMm: 1.5, yMm: 0 }] }],
+    [
+      ACCESSORIES,
+      only(ACCESSORIES, { mediaWidthMm: 62, columnOffsets: [shift] }),
+      { columnOffsets: [{ xMm: 1.5, yMm: 0 }] },
+    ],
   ])('for %s of a printer with %j', (code, fields, settings) => {
     expect(printSettings(profileRow(code), aLabelPrinter(fields))).toMatchObject(settings);
   });

@@ -75,9 +75,9 @@ export class TestPrints {
 
     const testData = getLabelTestPrintData(layout);
     const sample = { ...DESIGNER_SAMPLE, shopName: shopName(), barcode: testData.encodedBarcode };
-    const size = { dpi: design.dpi, labelWidthMm: design.labelWidth, labelHeightMm: design.labelHeight };
+    const size = { labelWidthMm: design.labelWidth, labelHeightMm: design.labelHeight };
     const settings = { ...printSettings(profile, printer), ...size };
-    const labels = this.generator.generate([sample], settings, layout);
+    const labels = this.generator.generate([sample], settings, layout, design.dpi);
     logDesignerTest(printer, settings, layout, labels, testData);
     return this.send(printer, settings, labels);
   }
@@ -88,7 +88,7 @@ export class TestPrints {
     const template = requireTemplateOfProfile(profile, templateId);
     const settings = printSettings(profile, printer);
 
-    const labels = this.labelsOfMode(mode, settings, parseLayout(template.layout_json, profile.code));
+    const labels = this.labelsOfMode(mode, settings, parseLayout(template.layout_json, profile.code), template.dpi);
     const { rowFeedDots } = labels.geometry;
     log.info('[LabelPrintMedia]', { printer: printer.printer_name, ...settings, rowFeedDots, rows: labels.rowCount });
     log.debug('[LabelPrintZpl]', { first: labels.zpl.slice(0, 500), last: labels.zpl.slice(-500) });
@@ -99,7 +99,12 @@ export class TestPrints {
     return this.adapter.test(requireActivePrinter(printerId));
   }
 
-  private labelsOfMode(mode: string | undefined, settings: PrintSettings, layout: LabelLayout): GeneratedLabels {
+  private labelsOfMode(
+    mode: string | undefined,
+    settings: PrintSettings,
+    layout: LabelLayout,
+    layoutDpi: number,
+  ): GeneratedLabels {
     const barcode = getLabelTestPrintData(layout).encodedBarcode;
     const sample: LabelData = { ...CALIBRATION_SAMPLE, shopName: shopName(), barcode };
     const samples = (length: number) =>
@@ -107,6 +112,7 @@ export class TestPrints {
         Array.from({ length }, () => sample),
         settings,
         layout,
+        layoutDpi,
       );
     switch (mode) {
       case 'CALIBRATE_MEDIA':

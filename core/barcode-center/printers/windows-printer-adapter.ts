@@ -2,7 +2,7 @@ import { messageOf } from '#common/failure-text';
 import type { PrinterResult, PrinterRow } from '#common/labels/printer-records';
 import type { PrinterState } from '#core/spooler/spooler-result';
 import { WindowsRawSpooler } from '#core/spooler/windows-raw-spooler';
-import { rupeeGlyphAt } from '../zpl/rupee-glyph.ts';
+import { rupeeGlyphAt } from '../zpl/mark-commands.ts';
 
 type NamedPrinter = Pick<PrinterRow, 'printer_name'>;
 

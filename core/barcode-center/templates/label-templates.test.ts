@@ -85,7 +85,7 @@ it('has one default for both stocks, which the template store decides', () => {
   expect(listedDefaults()).toEqual([resolvePrintTemplate().id]);
 });
 
-it('test-prints an unsaved design at its own resolution', async () => {
+it('test-prints an unsaved design at its true size on a printer of another resolution', async () => {
   const test = (fields: object) => labelService().testDesignerLabel(design(fields));
   await expect(test({ dpi: 250 })).rejects.toThrow('Template uses an unsupported printer DPI.');
   await expect(test({})).rejects.toThrow('No label printer is configured.');
@@ -94,5 +94,5 @@ it('test-prints an unsaved design at its own resolution', async () => {
 
   const layoutJson = JSON.stringify({ fields: [{ key: 'sku', visible: true, fontName: '0^XZ~JR' }] });
   expect(await test({ dpi: 300, layoutJson })).toMatchObject({ success: true, printedCopies: 1 });
-  expect(printers.labelJobs()[0]).toContain('\r\n^FO0,0^A0N,16,16^FB709,1,0,L,0^FDSKU000001^FS\r\n');
+  expect(printers.labelJobs()[0]).toContain('\r\n^FO0,0^A0N,11,11^FB480,1,0,L,0^FDSKU000001^FS\r\n');
 });

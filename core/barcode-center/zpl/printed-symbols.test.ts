@@ -1,25 +1,48 @@
 // What goes to the printer, judged by tools that know nothing of our code: one draws the ZPL, one scans the picture.
 import { expect, it } from 'vitest';
 import { aShopProfile, aStockedProduct } from '#tests/support/catalogue';
-import { scanLabels } from '#tests/support/label-reader';
-import { aLabelPrinter, endOf, labelService, pendingJobIds, useVirtualPrinters } from '#tests/support/printers';
+import { inkOfLabels, scanLabels } from '#tests/support/label-reader';
+import {
+  aLabelPrinter,
+  endOf,
+  labelService,
+  pendingJobIds,
+  printLabels,
+  useVirtualPrinters,
+} from '#tests/support/printers';
 import { useShop } from '#tests/support/shop';
 
 useShop();
 const printers = useVirtualPrinters();
 
 it.each([
-  ['template-apparel', 109, 24],
-  ['template-accessories-60x12-two-zone', 60, 12],
-])('every label of the supplied %s scans as its own unit', async (templateId, widthMm, heightMm) => {
+  ['template-apparel', 203, 109, 24],
+  ['template-apparel', 300, 109, 24],
+  ['template-accessories-60x12-two-zone', 203, 60, 12],
+  ['template-accessories-60x12-two-zone', 300, 60, 12],
+])('every label of the supplied %s scans as its own unit at %i dpi', async (templateId, dpi, widthMm, heightMm) => {
   aShopProfile();
-  aLabelPrinter();
+  aLabelPrinter({ dpi });
   const { items } = aStockedProduct({ quantity: 4, variants: [{ color: 'Green', size: 'XL' }] });
 
   await endOf(labelService().printJobs(pendingJobIds(), undefined, templateId));
 
-  const scanned = await scanLabels(printers.labelJobs(), widthMm, heightMm);
+  const scanned = await scanLabels(printers.labelJobs(), widthMm, heightMm, dpi);
   expect(scanned.map((symbol) => symbol.text).sort()).toEqual(items.map((item) => item.barcode));
+});
+
+it('keeps a long colour off the size on the supplied apparel label', async () => {
+  aShopProfile();
+  const color = 'Mustard Yellow / Green with Golden Zari Border';
+  aStockedProduct({ quantity: 1, variants: [{ color, size: 'Free Size' }] });
+  await printLabels();
+
+  const [zpl = ''] = printers.labelJobs();
+  const inkOf = async (start: string) => {
+    const field = zpl.split('^FS').find((command) => command.includes(`^FD${start}`));
+    return (await inkOfLabels(`^XA${field}^FS^XZ`, 35, 22, 203)).map(({ x }) => x);
+  };
+  expect(Math.max(...(await inkOf('Mustard Yellow / Green')))).toBeLessThan(Math.min(...(await inkOf('Free Size'))));
 });
 
 it.each([

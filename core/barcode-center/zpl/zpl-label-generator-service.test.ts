@@ -101,10 +101,19 @@ describe('formats', () => {
   });
 
   it.each([
-    [-1.25, '^FO-2,-10^'],
-    [25, '^FO208,200^'],
+    [-0.5, '^FO4,6^'],
+    [25, '^FO208,210^'],
   ])('moves every object by a global offset of %d mm without a boundary error', (offset, position) => {
-    expect(draw([{ key: 'size', x: 8 }], {}, { leftOffsetMm: offset, topOffsetMm: offset })).toContain(position);
+    expect(draw([{ key: 'size', x: 8, y: 10 }], {}, { leftOffsetMm: offset, topOffsetMm: offset })).toContain(position);
+  });
+
+  it('stops a label as a whole at the edge of the media, and sends no negative origin', () => {
+    const settings = { ...APPAREL, leftOffsetMm: -2.5, topOffsetMm: -2.5 };
+    const origins = (zpl: string) => zpl.match(/(?<=\^FO)[^^]+/g);
+    const firstTwo = origins(generator.generate([PANT, PANT], settings).zpl)?.filter((_, index) => index % 7 < 2);
+    expect(firstTwo).toEqual(['0,0', '0,20', '282,0', '282,20']);
+    expect(generator.calibrationGrid(settings).zpl).toContain('^FO0,0^GB260,156,2^FS');
+    expect(generator.calibrationGrid(settings).zpl + generator.feedTest(settings).zpl).not.toMatch(/\^FO(\d+,)?-/);
   });
 
   const noShift = { xMm: 0, yMm: 0 };
@@ -126,8 +135,17 @@ describe('texts and prices', () => {
   const twoLines = { height: 40, lineLimit: 2, lineSpacing: 4, verticalAlignment: 'BOTTOM', alignment: 'CENTER' };
 
   it.each<[object, string]>([
-    [{ ...twoLines, prefix: 'Size: ', textTransform: 'UPPERCASE' }, '^FO6,24^A0N,16,16^FB100,2,4,C,0^FDSIZE: XL^FS'],
-    [{ fontName: 'D', rotation: 'R', reversePrint: true }, '^FO6,20^ADR,16,16^FB100,1,0,L,0^FR^FDXL^FS'],
+    [{ ...twoLines, prefix: 'Size: ', textTransform: 'UPPERCASE' }, '^FO6,24^A0N,16,16^FB100,1,0,C,0^FDSIZE: XL^FS'],
+    [
+      { fontName: 'D', rotation: 'R', reversePrint: true, boldSimulation: true },
+      '^FO6,20^GB22,100,22^FS^FO8,20^ADR,16,16^FB100,1,0,L,0^FR^FDXL^FS',
+    ],
+    [
+      { key: 'productName', width: 70, lineLimit: 2, suffix: ' WITH BELT' },
+      '^FO6,20^A0N,16,16^FB70,1,0,L,0^FDMILITARY^FS^FO6,36^A0N,16,16^FB70,1,0,L,0^FDPANT WIT^FS',
+    ],
+    [{ prefix: 'Item ', maxCharacters: 6 }, '^FO6,20^A0N,16,16^FB100,1,0,L,0^FDItem X^FS'],
+    [{ maxCharacters: 1, truncateMode: 'NONE', textTransform: 'LOWERCASE' }, '^FO6,20^A0N,16,16^FB100,1,0,L,0^FDxl^FS'],
     [{ boldSimulation: true }, '^FO6,20^A0N,16,16^FB100,1,0,L,0^FDXL^FS^FO7,20^A0N,16,16^FB100,1,0,L,0^FDXL^FS'],
     [{ key: 'shopName', boldSimulation: true }, '^FO6,20^A0N,16,16^FB100,1,0,L,0^FDShop^FS'],
     [{ key: 'constructor' }, '^FO6,20^A0N,16,16^FB100,1,0,L,0^FD^FS'],
@@ -137,11 +155,12 @@ describe('texts and prices', () => {
 
   it.each([
     [' A^B~C\\D\r\n\u00a0E ', undefined, 'A B C D E'],
+    ['A\u001eXZ\u0010JR\u0000\u007f\u0085B', undefined, 'A XZ JR B'],
     ['x'.repeat(60), undefined, 'x'.repeat(48)],
     ['x'.repeat(60), 0, 'x'.repeat(60)],
     ['Kurta', 3, 'Kur'],
   ])('makes %j safe and cuts it at %j', (productName, maxCharacters, printed) => {
-    expect(draw([{ key: 'productName', maxCharacters }], { productName })).toContain(`^FD${printed}^FS`);
+    expect(draw([{ key: 'productName', fontWidth: 8, maxCharacters }], { productName })).toContain(`^FD${printed}^FS`);
   });
 
   it.each<[number, Partial<LabelField>, string]>([
@@ -180,13 +199,18 @@ describe('barcodes', () => {
 
   it.each<[object, string, string]>([
     [{ moduleWidth: 5, alignment: 'RIGHT' }, '000000000123', '^FO44,0^BY2,2,40^BCN,40,N,N,N,A^FD000000000123^FS'],
-    [{ showHumanReadable: true, humanReadablePosition: 'TOP' }, 'AB/12', '^FO0,0^BY1,2,40^BCN,40,Y,Y,N,A^FDAB12^FS'],
+    [
+      { showHumanReadable: true, humanReadablePosition: 'TOP' },
+      'AB/12',
+      '^FO0,13^BY1,2,27^BCN,27,N,N,N,A^FDAB12^FS^FO0,0^A0N,11,11^FB79,1,0,C,0^FDAB12^FS',
+    ],
     [
       { symbology: 'EAN13', width: 260, height: 80, moduleWidth: 2, alignment: 'CENTER', showHumanReadable: true },
       '2608090001235',
-      '^FO15,0^BY2^BEN,80,Y,N^FD260809000123^FS',
+      '^FO15,0^BY2^BEN,56,N,N^FD260809000123^FS' +
+        '^FO21,58^A0N,22,22^FB84,1,0,C,0^FD2608090^FS^FO115,58^A0N,22,22^FB84,1,0,C,0^FD001235^FS',
     ],
-    [{ ...centredQr, width: 100, height: 100 }, '000000000123', '^FO16,16^BQN,2,3^FDMA,000000000123^FS'],
+    [{ ...centredQr, width: 100, height: 100 }, '000000000123', '^FO16,16^BY2,2,10^BQN,2,3^FDMA,000000000123^FS'],
   ])('draws %j', (members, barcode, zpl) => {
     expect(draw([{ ...bars, ...members }], { barcode })).toBe(zpl);
   });
@@ -212,7 +236,7 @@ describe('barcodes', () => {
   it('prints an oversized QR symbol with a warning', () => {
     const warn = vi.spyOn(log, 'warn');
     expect(draw([{ ...bars, ...centredQr, width: 20, height: 20, qrErrorCorrection: 'L' }])).toBe(
-      '^FO10,10^BQN,2,1^FDLA,000000000123^FS',
+      '^FO10,10^BY2,2,10^BQN,2,1^FDLA,000000000123^FS',
     );
     expect(warn).toHaveBeenCalledWith(
       '[Barcode Center] QR needs 29 dots but the available square is 20 dots (9-dot overflow). This warning is advisory.',

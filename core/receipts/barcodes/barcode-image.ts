@@ -1,5 +1,6 @@
 import { messageOf } from '#common/failure-text';
 import { clamp } from '#common/plain-values';
+import { DEFAULT_BARCODE_STYLE } from '#common/receipts/design-defaults';
 import type { ReceiptLine } from '#common/receipts/receipt-view';
 import { log } from '#core/logging/log';
 import { blankBitmap, composeVertical, drawBar, type RasterBitmap, type VerticalPart } from '../raster/bitmap.ts';
@@ -7,8 +8,7 @@ import type { RasterTextRenderer } from '../raster/receipt-raster-text-renderer.
 import { ean13Bitmap } from './ean13-image.ts';
 import { encodeReceiptBarcode } from './receipt-barcode-encoder.ts';
 
-export const DEFAULT_BAR_HEIGHT = 90;
-export const DEFAULT_MODULE_WIDTH = 2;
+const { barcodeHeight: DEFAULT_BAR_HEIGHT, barcodeModuleWidth: DEFAULT_MODULE_WIDTH } = DEFAULT_BARCODE_STYLE;
 
 const QUIET_ZONE_MODULES = 10;
 

@@ -1,8 +1,8 @@
 import { clamp, finiteNumber } from '#common/plain-values';
 import type { ReceiptAlignment } from '#common/receipts/bill-design';
-import { printerFont } from '#common/receipts/printer-font';
+import { linePitch, printerFont } from '#common/receipts/printer-font';
 import { isUtf8 } from '#common/receipts/printing-configuration';
-import type { PrintedText } from '#common/receipts/receipt-view';
+import type { PrintedText, ReceiptLine } from '#common/receipts/receipt-view';
 
 const ESC = 0x1b;
 const GS = 0x1d;
@@ -38,8 +38,8 @@ function feed(command: number, amount: number, most: number): Buffer {
   return whole > 0 ? Buffer.of(ESC, command, whole) : NOTHING;
 }
 
-export function applyInternalLineSpacing({ size, lineSpacing }: PrintedText): Buffer {
-  return Buffer.of(ESC, 0x33, clamp(Math.round(printerFont(size).cellHeight * lineSpacing), 1, 255));
+export function applyInternalLineSpacing(line: ReceiptLine): Buffer {
+  return Buffer.of(ESC, 0x33, clamp(linePitch(line), 1, 255));
 }
 
 /** In dots from the left edge. */

@@ -1,21 +1,21 @@
-import { readFileSync, statSync } from 'node:fs';
 import type { Image } from '@napi-rs/canvas';
 import type { LogoFit } from '#common/receipts/bill-design';
 import type { ReceiptLine } from '#common/receipts/receipt-view';
 import { rasterCommand, thresholdPixels, type RasterBitmap } from './bitmap.ts';
-import { drawing, newSurface } from './drawing.ts';
+import { newSurface } from './drawing.ts';
+import { loadLogo, type Size } from './logo-file.ts';
 
 const INK_THRESHOLD = 160;
 const FAINTEST_ALPHA = 64;
 const SMALLEST_BOX = 8;
 
-interface Size {
-  width: number;
-  height: number;
-}
+/** No receipt is wider. A larger picture is brought down to this before anything else is done with it. */
+const LARGEST_KEPT = { width: 768, height: 4096 };
 
 interface Picture {
   source: string;
+  /** As the file gives it. */
+  size: Size;
   image: Image;
   /** The picture as a PNG data URL. */
   imageSrc: string;
@@ -51,24 +51,15 @@ export class LogoPictures {
 }
 
 function decode(source: string): Picture {
-  const image = new (drawing().Image)();
-  const bytes = pictureBytes(source);
-  // Always as bytes: given a text, the decoder would also fetch an address from the network.
-  if (bytes.length > 0) image.src = bytes;
-  if (!(image.width > 0 && image.height > 0)) throw new Error('Image is empty.');
-  const surface = newSurface(image.width, image.height);
-  surface.drawImage(image, 0, 0);
-  return { source, image, imageSrc: surface.canvas.toDataURL('image/png'), commands: new Map() };
-}
-
-function pictureBytes(source: string): Buffer {
-  if (!source.startsWith('data:')) {
-    return statSync(source, { throwIfNoEntry: false })?.isFile() ? readFileSync(source) : Buffer.alloc(0);
-  }
-  const contentStart = source.indexOf(',') + 1;
-  const content = source.slice(contentStart);
-  const isBase64 = /;base64,$/i.test(source.slice(0, contentStart));
-  return isBase64 ? Buffer.from(content, 'base64') : Buffer.from(decodeURIComponent(content));
+  const original = loadLogo(source);
+  const size = { width: original.width, height: original.height };
+  const isLarge = size.width > LARGEST_KEPT.width || size.height > LARGEST_KEPT.height;
+  const { width, height } = isLarge ? resizedFor(size, LARGEST_KEPT, 'CONTAIN') : size;
+  const surface = newSurface(width, height);
+  surface.imageSmoothingQuality = 'medium';
+  surface.drawImage(original, 0, 0, width, height);
+  const imageSrc = surface.canvas.toDataURL('image/png');
+  return { source, size, image: isLarge ? loadLogo(imageSrc) : original, imageSrc, commands: new Map() };
 }
 
 function fittedBitmap(image: Image, box: Size, fit: LogoFit): RasterBitmap {

@@ -2,6 +2,7 @@ import type { SKRSContext2D } from '@napi-rs/canvas';
 import { messageOf } from '#common/failure-text';
 import { finiteNumber, sum, trimmedText } from '#common/plain-values';
 import type { ReceiptAlignment, ReceiptFontWeight } from '#common/receipts/bill-design';
+import { RASTER_LINE_HEIGHT } from '#common/receipts/printer-font';
 import type { PrintedText } from '#common/receipts/receipt-view';
 import { log } from '#core/logging/log';
 import { composeHorizontal, rasterCommand, thresholdPixels, type RasterBitmap, type RasterRegion } from './bitmap.ts';
@@ -10,7 +11,6 @@ import { DRAWING_BACKEND, scratchSurface } from './drawing.ts';
 export const MONOSPACE_FONT = 'Courier New, monospace';
 
 const DEFAULT_FONT = 'Arial, sans-serif';
-const LINE_HEIGHT = 1.45;
 const INK_THRESHOLD = 180;
 
 interface RasterTextRequest {
@@ -55,7 +55,7 @@ export class ReceiptRasterTextRenderer implements RasterTextRenderer {
       log.debug('[ReceiptRasterText]', diagnostics(request, bitmap.height, true));
       return bitmap;
     } catch (exception) {
-      const entry = diagnostics(request, Math.ceil(finiteNumber(request.fontSizePx) * LINE_HEIGHT), false);
+      const entry = diagnostics(request, Math.ceil(finiteNumber(request.fontSizePx) * RASTER_LINE_HEIGHT), false);
       log.error('[ReceiptRasterText]', { ...entry, error: messageOf(exception), exception });
       throw exception;
     }
@@ -102,7 +102,7 @@ function normalized(request: RasterTextRequest): NormalizedRequest {
 
 function drawText(request: NormalizedRequest): RasterBitmap {
   const width = request.availableWidth;
-  const height = Math.ceil(request.fontSizePx * LINE_HEIGHT) + request.paddingTop + request.paddingBottom;
+  const height = Math.ceil(request.fontSizePx * RASTER_LINE_HEIGHT) + request.paddingTop + request.paddingBottom;
   const surface = surfaceFor(request, width, height);
   surface.fillStyle = 'white';
   surface.fillRect(0, 0, width, height);

@@ -1,24 +1,17 @@
 import { withoutNoise } from '#common/money';
 import { finiteNumber, sum, trimmedText } from '#common/plain-values';
-import {
-  DEFAULT_ITEM_COLUMN_WIDTHS,
-  MONEY_ROW_ELEMENTS,
-  moneyRowWidthsOf,
-  type MoneyRowId,
-} from '#common/receipts/bill-design';
-import type { Amount, ReceiptDocument, ReceiptItem, ReceiptPayment } from '../receipt-document.ts';
-import { designFontSize, resolveStyle } from './element-style.ts';
+import { MONEY_ROW_ELEMENTS, moneyRowWidthsOf, type MoneyRowId } from '#common/receipts/bill-design';
+import { resolveStyle } from '#common/receipts/element-style';
+import { exchangeSettlement } from '#common/sales/exchange-settlement';
+import type { Amount, ReceiptDocument, ReceiptPayment } from '../receipt-document.ts';
+import { gstRows } from './gst-rows.ts';
 import type { ReceiptSheet } from './receipt-sheet.ts';
-import { formatReceiptGstLabel, invoiceGstMode, invoiceGstRate, wrap } from './receipt-texts.ts';
-import type { Column } from './row-segments.ts';
+import type { MoneyText } from './receipt-texts.ts';
+import { capacity } from './row-segments.ts';
 
-type MoneyText = (amount: Amount) => string;
-type RowOptions = Pick<Column, 'size' | 'bold' | 'isFigure'>;
+const PLAIN_TEXT = { isFigure: false };
 
-const NUMBER_COLUMNS = ['price', 'qty', 'total'] as const;
-const PLAIN_TEXT: RowOptions = { isFigure: false };
-
-/** The rows of a receipt that carry amounts: the items, the totals and the payment. */
+/** The rows of a receipt that are made of a label and a value: the totals and the payment. */
 export class AmountRows {
   private readonly sheet: ReceiptSheet;
   private readonly money: MoneyText;
@@ -28,45 +21,29 @@ export class AmountRows {
     this.money = money;
   }
 
-  addItemTable(items: ReceiptItem[]): void {
-    const { sheet } = this;
-    sheet.addRow('itemHeader', this.itemColumns('Header', 'NAME', ['PRICE', 'QTY', 'TOTAL']));
-    sheet.addSeparator('separatorAfterItemHeader');
-    const { size } = resolveStyle(sheet.design, 'nameValue', { size: designFontSize(sheet.design, 'itemFontSize') });
-    const nameWidth = sheet.regionCharacters(this.itemWidths().name, size);
-    for (const item of items) {
-      const figures = [this.money(item.unit_price), trimmedText(item.quantity), this.money(item.line_total)];
-      sheet.addBlock('itemValue', () => {
-        for (const [index, name] of wrap(trimmedText(item.product_name), nameWidth).entries()) {
-          sheet.addRow('itemValue', this.itemColumns('Value', name, index === 0 ? figures : []));
-        }
-      });
-    }
-    sheet.addSeparator('separatorAfterItems');
-  }
-
+  /** Every row above the grand total leads to it. */
   addTotals({ invoice, items }: ReceiptDocument, printTaxSummary: boolean): void {
     const { design } = this.sheet;
     const totalQuantity = sum(items, (item) => Math.max(0, finiteNumber(item.quantity)));
     this.addRow('totalQty', 'Total Qty', String(withoutNoise(totalQuantity)));
-    if (design.subtotal) {
-      this.addAmount('subtotal', 'Subtotal', invoice.subtotal, { size: designFontSize(design, 'subtotalFontSize') });
-    }
+    if (design.subtotal) this.addAmount('subtotal', 'Subtotal', invoice.subtotal);
     if (design.discount && isNotZero(invoice.discount_total)) this.addDeduction('Discount', invoice.discount_total);
-    if (isPositive(invoice.exchange_credit_amount)) {
-      const creditNumber = trimmedText(invoice.exchange_credit_number);
-      const label = creditNumber ? `Exchange Credit · ${creditNumber}` : 'Exchange Credit';
-      this.addDeduction(label, invoice.exchange_credit_amount);
-    }
-    if (isPositive(invoice.cash_return_amount)) this.addDeduction('Return Cash', invoice.cash_return_amount);
-    if (printTaxSummary && design.tax && isNotZero(invoice.tax_amount)) {
-      this.addAmount('tax', formatReceiptGstLabel(invoiceGstRate(items), invoiceGstMode(items)), invoice.tax_amount);
+    if (printTaxSummary && design.tax) {
+      for (const { label, amount } of gstRows(invoice.tax_amount, items)) this.addAmount('tax', label, amount);
     }
     if (design.roundOff && isNotZero(invoice.round_off)) this.addAmount('roundOff', 'Round Off', invoice.round_off);
-    if (design.total) {
-      const size = designFontSize(design, 'grandTotalFontSize');
-      this.addAmount('grandTotal', 'GRAND TOTAL', invoice.grand_total, { size, bold: true });
+    if (design.total) this.addAmount('grandTotal', 'GRAND TOTAL', invoice.grand_total);
+  }
+
+  /** What lies between the grand total and the money that the customer parts with. */
+  addSettlement({ invoice, payment }: ReceiptDocument): void {
+    const credit = finiteNumber(invoice.exchange_credit_amount);
+    if (credit > 0) {
+      this.addCredit(credit, trimmedText(invoice.exchange_credit_number));
+      const { cashReturn } = exchangeSettlement(finiteNumber(invoice.grand_total), credit);
+      if (payment && cashReturn > 0) this.addAmount('discount', 'Credit Paid in Cash', cashReturn);
     }
+    if (isPositive(invoice.cash_return_amount)) this.addDeduction('Return Cash', invoice.cash_return_amount);
   }
 
   addPayment(payment: ReceiptPayment): void {
@@ -99,39 +76,36 @@ export class AmountRows {
     }
   }
 
+  /** A number that would be cut off beside its label goes on a line of its own. */
+  private addCredit(amount: number, creditNumber: string): void {
+    const { sheet } = this;
+    const label = creditNumber ? `Exchange Credit · ${creditNumber}` : 'Exchange Credit';
+    const labelWidth = (sheet.printableWidth * moneyRowWidthsOf(sheet.design, 'discount').label) / 100;
+    if (!creditNumber || label.length <= capacity(resolveStyle(sheet.design, 'discountLabel'), labelWidth)) {
+      this.addDeduction(label, amount);
+      return;
+    }
+    sheet.addBlock('discount', () => {
+      this.addDeduction('Exchange Credit', amount);
+      sheet.addRow('discount', [{ role: 'discountLabel', text: creditNumber, widthPercent: 100 }]);
+    });
+  }
+
   private addDeduction(label: string, amount: Amount): void {
     this.addRow('discount', label, `-${this.money(amount)}`);
   }
 
-  private addAmount(row: MoneyRowId, label: string, amount: Amount, options?: RowOptions): void {
-    this.addRow(row, label, this.money(amount), options);
+  private addAmount(row: MoneyRowId, label: string, amount: Amount): void {
+    this.addRow(row, label, this.money(amount));
   }
 
-  private addRow(row: MoneyRowId, label: string, value: string, { isFigure = true, ...font }: RowOptions = {}): void {
+  private addRow(row: MoneyRowId, label: string, value: string, { isFigure } = { isFigure: true }): void {
     const [labelRole, valueRole] = MONEY_ROW_ELEMENTS[row];
     const widths = moneyRowWidthsOf(this.sheet.design, row);
     this.sheet.addRow(row, [
-      { ...font, role: labelRole, text: label, widthPercent: widths.label },
-      { ...font, role: valueRole, text: value, widthPercent: widths.value, align: 'RIGHT', isFigure },
+      { role: labelRole, text: label, widthPercent: widths.label },
+      { role: valueRole, text: value, widthPercent: widths.value, isFigure },
     ]);
-  }
-
-  private itemColumns(kind: 'Header' | 'Value', name: string, numbers: string[]): Column[] {
-    const widths = this.itemWidths();
-    const font = { size: designFontSize(this.sheet.design, 'itemFontSize'), bold: kind === 'Header' };
-    const numberColumns = NUMBER_COLUMNS.map((column, index): Column => ({
-      ...font,
-      role: `${column}${kind}`,
-      text: numbers[index] ?? '',
-      widthPercent: widths[column],
-      align: 'RIGHT',
-      isFigure: kind === 'Value',
-    }));
-    return [{ ...font, role: `name${kind}`, text: name, widthPercent: widths.name }, ...numberColumns];
-  }
-
-  private itemWidths() {
-    return this.sheet.design.itemColumnWidths ?? DEFAULT_ITEM_COLUMN_WIDTHS;
   }
 }
 

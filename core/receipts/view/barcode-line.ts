@@ -1,15 +1,15 @@
 import { createEan13Layout, type Ean13Layout } from '#common/barcodes/ean13-layout';
 import { elementStyleOf } from '#common/receipts/bill-design';
-import { DEFAULT_BAR_HEIGHT, DEFAULT_MODULE_WIDTH } from '../barcodes/barcode-image.ts';
+import { DEFAULT_BARCODE_STYLE as DEFAULTS } from '#common/receipts/design-defaults';
+import { boundedNumber, boundedWhole } from '#common/receipts/element-style';
 import { barcodeModulesOf, validateReceiptBarcode } from '../barcodes/receipt-barcode-encoder.ts';
-import { boundedNumber, boundedWhole } from './element-style.ts';
 import type { ReceiptSheet } from './receipt-sheet.ts';
 
 /** A value that the design's symbology cannot hold gives a warning in place of the line. */
 export function addBarcodeLine(sheet: ReceiptSheet, barcodeValue: string, billNumber: string): void {
   const style = elementStyleOf(sheet.design, 'barcode');
   if (!(style.visible ?? true)) return;
-  const type = style.barcodeType ?? 'EAN13';
+  const type = style.barcodeType ?? DEFAULTS.barcodeType;
   const validation = validateReceiptBarcode(type, barcodeValue);
   if (!validation.valid) {
     sheet.warnings.push(
@@ -19,16 +19,16 @@ export function addBarcodeLine(sheet: ReceiptSheet, barcodeValue: string, billNu
   }
 
   const { value } = validation;
-  const barHeight = boundedWhole(style.barcodeHeight, DEFAULT_BAR_HEIGHT, 1, 255);
-  const moduleWidth = boundedWhole(style.barcodeModuleWidth, DEFAULT_MODULE_WIDTH, 1, 6);
+  const barHeight = boundedWhole(style.barcodeHeight, DEFAULTS.barcodeHeight, 1, 255);
+  const moduleWidth = boundedWhole(style.barcodeModuleWidth, DEFAULTS.barcodeModuleWidth, 1, 6);
   const ean13Layout = (): Ean13Layout =>
     createEan13Layout(value, {
       moduleWidth,
       barHeight,
-      textGap: boundedWhole(style.barcodeTextGap, 4, 0, 40),
-      textHeight: boundedWhole(style.barcodeTextFontSize, 10, 8, 32),
+      textGap: boundedWhole(style.barcodeTextGap, DEFAULTS.barcodeTextGap, 0, 40),
+      textHeight: boundedWhole(style.barcodeTextFontSize, DEFAULTS.barcodeTextFontSize, 8, 32),
       textWeight: style.barcodeTextWeight,
-      maxWidth: (sheet.printableWidth * boundedNumber(style.barcodeWidth, 100, 10, 100)) / 100,
+      maxWidth: (sheet.printableWidth * boundedNumber(style.barcodeWidth, DEFAULTS.barcodeWidth, 10, 100)) / 100,
     });
   const barcode = {
     barcodeData: value,
@@ -37,8 +37,8 @@ export function addBarcodeLine(sheet: ReceiptSheet, barcodeValue: string, billNu
     barcodeDisplayText: type === 'EAN13' ? value : billNumber,
     barcodeHeight: barHeight,
     barcodeModuleWidth: moduleWidth,
-    barcodeShowHumanReadable: style.barcodeShowHumanReadable ?? true,
+    barcodeShowHumanReadable: style.barcodeShowHumanReadable ?? DEFAULTS.barcodeShowHumanReadable,
     ean13Layout: type === 'EAN13' ? ean13Layout() : undefined,
   };
-  sheet.addText('barcode', `[ ${type}: ${value} ]`, { align: 'CENTER' }, barcode);
+  sheet.addText('barcode', `[ ${type}: ${value} ]`, barcode);
 }

@@ -1,4 +1,5 @@
 import type { BillDesign, ReceiptElementId, ReceiptRowId, ReceiptSeparatorId } from '#common/receipts/bill-design';
+import { boundedNumber, defaultFontSize, resolveRowStyle, resolveStyle } from '#common/receipts/element-style';
 import {
   DOTS_PER_CHARACTER,
   type PrintedText,
@@ -6,9 +7,8 @@ import {
   type ReceiptSegment,
 } from '#common/receipts/receipt-view';
 import { printerFont } from '#common/receipts/printer-font';
-import { boundedNumber, resolveStyle, type StyleDefaults } from './element-style.ts';
 import { wrap } from './receipt-texts.ts';
-import { fitColumn, underItsColumn, type Column } from './row-segments.ts';
+import { drawnToFit, fitColumn, type Column } from './row-segments.ts';
 
 const NO_INSETS = {
   spacingAfter: 0,
@@ -19,6 +19,8 @@ const NO_INSETS = {
   leftPadding: 0,
   rightPadding: 0,
 } as const;
+
+const NOTICE_SIZE = 24;
 
 /** The lines of one receipt as they are added. It styles them by the design and leaves out what that hides. */
 export class ReceiptSheet {
@@ -35,20 +37,29 @@ export class ReceiptSheet {
     this.printableWidth = charactersPerLine * DOTS_PER_CHARACTER;
   }
 
-  addText(role: ReceiptElementId, text: string, defaults: StyleDefaults, extras?: Partial<ReceiptLine>): void {
-    const { visible, ...style } = resolveStyle(this.design, role, defaults);
-    if (visible) this.lines.push({ ...NO_INSETS, ...style, role, text, ...extras });
+  addText(role: ReceiptElementId, text: string, extras?: Partial<ReceiptLine>): void {
+    const { visible, ...style } = resolveStyle(this.design, role);
+    if (!visible) return;
+    const line = { ...NO_INSETS, ...style, role, text, ...extras };
+    this.lines.push(line.rasterText ? drawnToFit(line, this.printableWidth) : line);
+  }
+
+  /** What the reader must not miss. No design can hide or restyle it. */
+  addNotice(text: string): void {
+    const spacing = { letterSpacing: 0, lineSpacing: 1.2, topMargin: 8, bottomMargin: 8 };
+    const font = { size: NOTICE_SIZE, bold: true, rasterText: false };
+    this.lines.push({ ...NO_INSETS, ...spacing, ...font, role: 'notice', text, align: 'CENTER' });
   }
 
   addSeparator(role: ReceiptSeparatorId): void {
-    this.addText(role, '-'.repeat(this.charactersPerLine), { size: 10 });
+    this.addText(role, '-'.repeat(this.charactersPerLine));
   }
 
   /** One block, wrapped to the paper at the default size even where the element's style sets another. */
-  addParagraphs(role: ReceiptElementId, paragraphs: string[], defaults: StyleDefaults & { size: number }): void {
-    const width = this.regionCharacters(100, defaults.size);
+  addParagraphs(role: ReceiptElementId, paragraphs: string[]): void {
+    const width = this.regionCharacters(100, defaultFontSize(this.design, role));
     this.addBlock(role, () => {
-      for (const text of paragraphs.flatMap((paragraph) => wrap(paragraph, width))) this.addText(role, text, defaults);
+      for (const text of paragraphs.flatMap((paragraph) => wrap(paragraph, width))) this.addText(role, text);
     });
   }
 
@@ -67,44 +78,27 @@ export class ReceiptSheet {
   }
 
   addRow(rowId: ReceiptRowId, columns: Column[]): void {
-    const fitted = columns.map((column) => ({
-      column,
-      ...fitColumn(column, resolveStyle(this.design, column.role, column), this.printableWidth),
-    }));
+    const fitted = columns.map((column) => ({ column, ...this.fit(column) }));
     const segments = fitted.map(({ segment }) => segment);
-    const shown = segments.filter((segment) => segment.visible);
-    if (shown.length === 0) return;
+    if (!segments.some((segment) => segment.visible)) return;
 
-    const { lineSpacing, topMargin, bottomMargin } = this.rowSpacing(rowId, shown);
-    this.lines.push(rowLine(rowId, segments, { lineSpacing, topMargin }));
-    for (const [index, { column, segment, isDisplaced }] of fitted.entries()) {
-      if (!isDisplaced) continue;
-      const figure = underItsColumn({ ...segment, text: column.text }, segments.slice(0, index), this.printableWidth);
-      if (figure) {
-        this.lines.push(rowLine(rowId, [figure], { lineSpacing, topMargin: 0 }));
-      } else {
-        this.addText(column.role, column.text, column, { topMargin: 0, bottomMargin: 0 });
-      }
+    const { lineSpacing, spaceBefore, spaceAfter } = resolveRowStyle(this.design.rowStyles?.[rowId], segments);
+    this.lines.push(rowLine(rowId, segments, { lineSpacing, topMargin: spaceBefore }));
+    for (const { column, isDisplaced } of fitted) {
+      if (isDisplaced) this.addText(column.role, column.text, { topMargin: 0, bottomMargin: 0 });
     }
     // A displaced figure stays directly under its row, so the row's margin follows it.
     const last = this.lines.at(-1);
-    if (last) last.bottomMargin = bottomMargin;
+    if (last) last.bottomMargin = spaceAfter;
+  }
+
+  fit(column: Column) {
+    return fitColumn(column, resolveStyle(this.design, column.role), this.printableWidth);
   }
 
   regionCharacters(widthPercent: number, sizePx: number): number {
     const regionWidth = (this.printableWidth * boundedNumber(widthPercent, 0, 0, 100)) / 100;
     return Math.max(1, Math.floor(regionWidth / printerFont(sizePx).cellWidth));
-  }
-
-  private rowSpacing(rowId: ReceiptRowId, shown: PrintedText[]) {
-    const rowStyle = this.design.rowStyles?.[rowId];
-    const largest = (spacing: 'lineSpacing' | 'topMargin' | 'bottomMargin'): number =>
-      Math.max(...shown.map((segment) => segment[spacing]));
-    return {
-      lineSpacing: boundedNumber(rowStyle?.lineSpacing, largest('lineSpacing'), 1, 3),
-      topMargin: boundedNumber(rowStyle?.spaceBefore, largest('topMargin'), 0, 40),
-      bottomMargin: boundedNumber(rowStyle?.spaceAfter, largest('bottomMargin'), 0, 40),
-    };
   }
 }
 

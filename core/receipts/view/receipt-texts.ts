@@ -1,10 +1,12 @@
 // Numbers, dates and times are written by hand: locale data can hold spaces that a receipt printer does not know.
 import { twoDigits } from '#common/local-date';
-import { finiteNumber, trimmedText } from '#common/plain-values';
+import { finiteNumber } from '#common/plain-values';
 import type { CurrencySymbolMode } from '#common/receipts/printing-configuration';
-import type { Amount, ReceiptItem } from '../receipt-document.ts';
+import type { Amount } from '../receipt-document.ts';
 
 export type ReceiptTarget = 'PRINT' | 'PREVIEW';
+
+export type MoneyText = (amount: Amount) => string;
 
 export function formatReceiptMoney(amount: Amount, target: ReceiptTarget, mode: CurrencySymbolMode): string {
   const value = finiteNumber(amount);
@@ -18,21 +20,6 @@ export function formatReceiptMoney(amount: Amount, target: ReceiptTarget, mode: 
 function toPaise(rupees: number): number {
   const [digits, exponent] = rupees.toExponential().split('e');
   return Math.round(Number(`${digits}e${Number(exponent) + 2}`));
-}
-
-export function formatReceiptGstLabel(rate: number | undefined, mode: 'INCLUSIVE' | 'EXCLUSIVE'): string {
-  return `${rate ? `GST (${rate}%)` : 'GST'} ${mode === 'EXCLUSIVE' ? 'Excluded' : 'Included'}`;
-}
-
-/** The one rate that all taxed items share. */
-export function invoiceGstRate(items: ReceiptItem[]): number | undefined {
-  const rates = items.map((item) => Math.round(finiteNumber(item.tax_rate) * 1000) / 1000).filter((rate) => rate > 0);
-  return new Set(rates).size === 1 ? rates[0] : undefined;
-}
-
-export function invoiceGstMode(items: ReceiptItem[]): 'INCLUSIVE' | 'EXCLUSIVE' {
-  const modes = items.map((item) => trimmedText(item.tax_mode).toUpperCase());
-  return modes.includes('EXCLUSIVE') && !modes.includes('INCLUSIVE') ? 'EXCLUSIVE' : 'INCLUSIVE';
 }
 
 /** 8/8/2026 */
@@ -65,4 +52,10 @@ export function wrap(text: string, width: number): string[] {
     }
   }
   return [...lines, line];
+}
+
+/** Breaks a word too, when it is longer than a line. */
+export function wrapWhole(text: string, width: number): string[] {
+  const lineOfCharacters = new RegExp(`.{1,${Math.max(1, width)}}`, 'gu');
+  return wrap(text, width).flatMap((line) => line.match(lineOfCharacters) ?? []);
 }

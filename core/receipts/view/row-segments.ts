@@ -1,20 +1,21 @@
-import { sum } from '#common/plain-values';
 import type { ReceiptElementId } from '#common/receipts/bill-design';
+import { boundedNumber, SMALLEST_FONT_SIZE, type ResolvedStyle } from '#common/receipts/element-style';
 import { characterPitch } from '#common/receipts/printer-font';
 import type { PrintedText, ReceiptSegment } from '#common/receipts/receipt-view';
 import { fitsItsRegion, rasterTextRequest } from '../raster/receipt-raster-text-renderer.ts';
-import { boundedNumber, type ResolvedStyle, type StyleDefaults } from './element-style.ts';
 
 export const BILL_NUMBER_PREFIX = 'Bill No: ';
 
 const DROPPABLE_PREFIX = new RegExp(`^${BILL_NUMBER_PREFIX}|Rs\\.|₹`);
 
-export interface Column extends StyleDefaults {
+export interface Column {
   role: ReceiptElementId;
   text: string;
   widthPercent: number;
   /** An amount, a quantity or the bill number: cut short, it would print a wrong figure. */
   isFigure?: boolean;
+  /** The dots that a figure leaves free in its column, so that it does not run into its neighbour. */
+  clearance?: number;
 }
 
 interface FittedColumn {
@@ -23,50 +24,50 @@ interface FittedColumn {
   isDisplaced?: boolean;
 }
 
-/** Names and labels are cut to their column. A figure drops its prefix, and failing that leaves the column. */
+type ElementText = PrintedText & { role: string };
+
+/** Names and labels are cut or drawn smaller. A figure drops its prefix, and failing that leaves the column. */
 export function fitColumn(column: Column, style: ResolvedStyle, printableWidth: number): FittedColumn {
-  const { role, text } = column;
+  const { role, text, clearance = 0 } = column;
   const widthPercent = boundedNumber(column.widthPercent, 0, 0, 100);
   const regionWidth = (printableWidth * widthPercent) / 100;
   const resolvedPrinterSize = style.resolvedPrinterSize ?? 'Raster text';
   const whole: ReceiptSegment = { ...style, role, text, widthPercent, resolvedPrinterSize };
 
   if (!column.isFigure || !style.visible) {
-    const kept = style.rasterText ? text : Array.from(text).slice(0, capacity(whole, regionWidth)).join('');
-    return { segment: { ...whole, text: kept } };
+    const cut = Array.from(text).slice(0, capacity(whole, regionWidth)).join('');
+    return { segment: style.rasterText ? drawnToFit(whole, regionWidth) : { ...whole, text: cut } };
   }
-  const segment = [whole, { ...whole, text: text.replace(DROPPABLE_PREFIX, '') }].find((candidate) =>
-    fits(candidate, regionWidth),
+  const segment = [whole, { ...whole, text: withoutPrefix(text) }].find((candidate) =>
+    fits(candidate, regionWidth - clearance),
   );
   return segment ? { segment } : { segment: { ...whole, text: '' }, isDisplaced: true };
 }
 
-/**
- * A right-aligned figure on a line of its own still ends where its column ends: at the edge of the paper, a price
- * would read as a second total. Nothing for a figure that needs the whole line, or is aligned otherwise.
- */
-export function underItsColumn(
-  figure: ReceiptSegment,
-  columnsBefore: ReceiptSegment[],
-  printableWidth: number,
-): ReceiptSegment | undefined {
-  const widthPercent = sum([...columnsBefore, figure], (segment) => segment.widthPercent);
-  const endsBeforeEdge = figure.align === 'RIGHT' && widthPercent < 100;
-  const widened = { ...figure, widthPercent };
-  return endsBeforeEdge && fits(widened, (printableWidth * widthPercent) / 100) ? widened : undefined;
+export function withoutPrefix(figure: string): string {
+  return figure.replace(DROPPABLE_PREFIX, '');
 }
 
-function capacity(style: PrintedText, regionWidth: number): number {
+/** Drawn text that is too wide at its size is drawn at the largest size at which it is whole. */
+export function drawnToFit<Text extends ElementText>(text: Text, regionWidth: number): Text {
+  for (let { size } = text; size >= SMALLEST_FONT_SIZE; size -= 1) {
+    if (fits({ ...text, size }, regionWidth)) return { ...text, size };
+  }
+  return text;
+}
+
+/** How many characters of a printer font a region holds. */
+export function capacity(style: Pick<PrintedText, 'size' | 'letterSpacing'>, regionWidth: number): number {
   return Math.floor(regionWidth / characterPitch(style));
 }
 
-function fits(segment: ReceiptSegment, regionWidth: number): boolean {
-  if (segment.rasterText) {
+function fits(text: ElementText, regionWidth: number): boolean {
+  if (text.rasterText) {
     try {
-      return fitsItsRegion(rasterTextRequest(segment, regionWidth));
+      return fitsItsRegion(rasterTextRequest(text, regionWidth));
     } catch {
       // Text that cannot be measured cannot be drawn either, and will print in the printer's own font.
     }
   }
-  return segment.text.length <= capacity(segment, regionWidth);
+  return text.text.length <= capacity(text, regionWidth);
 }

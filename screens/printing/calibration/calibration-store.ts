@@ -31,6 +31,7 @@ export class CalibrationStore {
   private readonly client = inject(BarcodeCenterClient);
   private readonly selection = inject(PrintingSelectionService);
   private readonly context = new PrintingContext();
+  private readonly savedForm = signal<PrinterInput | null>(null);
   private requestedTemplateId: string | null = null;
 
   readonly canWrite = injectWriteAccess();
@@ -40,6 +41,8 @@ export class CalibrationStore {
   readonly form = signal<PrinterInput | null>(null);
   readonly error = signal('');
   readonly saving = new Busy();
+  /** Holds from a save until the form changes. */
+  readonly isSaved = computed(() => this.form() !== null && this.form() === this.savedForm());
 
   readonly profile = computed(() => profileOf(this.template()));
   readonly isSingleLabel = computed(() => this.profile() === ACCESSORIES);
@@ -154,6 +157,7 @@ export class CalibrationStore {
     await this.context.loadLists();
     this.selection.selectPreferredTemplate(this.context.templates(), APPAREL);
     this.showStored();
+    this.savedForm.set(this.form());
   }
 
   private edit(change: (form: PrinterInput) => PrinterInput): void {

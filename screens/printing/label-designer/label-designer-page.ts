@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
-import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { ActivatedRoute, RouterLink } from '@angular/router';
+import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
 import { PrintingPageShell } from '../frame/printing-page-shell';
@@ -29,9 +30,7 @@ const ARROW_STEPS: Partial<Record<string, Point>> = {
   styleUrl: './label-designer-page.css',
   host: { 'data-needs-width': '' },
 })
-export class LabelDesignerPage {
-  private readonly router = inject(Router);
-
+export class LabelDesignerPage implements ConfirmsLeave {
   protected readonly store = inject(LabelDesignerStore);
   protected readonly addFieldKey = signal('customText');
   protected readonly templatesPage = TEMPLATES_PAGE;
@@ -46,15 +45,8 @@ export class LabelDesignerPage {
     });
   }
 
-  protected async backToTemplates(): Promise<void> {
-    if (await this.store.confirmLeaving()) {
-      await this.router.navigateByUrl(TEMPLATES_PAGE);
-    }
-  }
-
-  /** Copies are made on the templates page. */
-  protected async saveAs(): Promise<void> {
-    await (this.store.hasChanges() ? this.backToTemplates() : this.router.navigateByUrl(TEMPLATES_PAGE));
+  confirmLeave(): Promise<boolean> {
+    return this.store.confirmLeaving();
   }
 
   private nudgeWithKeyboard(event: KeyboardEvent): void {

@@ -6,7 +6,8 @@ import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-clie
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
-import { APPAREL } from '../context/label-rows';
+import { formOf } from '../calibration/calibration-form';
+import { APPAREL, profileOf } from '../context/label-rows';
 import { PrintingSelectionService } from '../context/printing-selection-service';
 import type { Changes } from '../controls/edits';
 import { injectWriteAccess } from '../frame/write-access';
@@ -28,6 +29,8 @@ export class LabelDesignerStore {
   /** The row as it was on entry. A save does not replace it, so "Reset" always leads back there. */
   readonly template = signal<ListedLabelTemplate | null>(null);
   readonly layout = signal<LabelLayout>({ profileCode: APPAREL, fields: [] });
+  /** Bars are whole dots of the printer, so their width depends on its resolution. */
+  readonly printerDpi = signal<number | undefined>(undefined);
   readonly selected = signal('');
   readonly saved = signal(false);
   readonly error = signal('');
@@ -46,6 +49,8 @@ export class LabelDesignerStore {
       const template = this.selection.selectPreferredTemplate(await this.client.getTemplates(), APPAREL, requestedId);
       this.template.set(template);
       this.resetLayout();
+      const printer = await this.client.getDefaultPrinter(profileOf(template));
+      this.printerDpi.set(printer ? formOf(printer, profileOf(template)).dpi : undefined);
     } catch (failure) {
       this.error.set(failureText(failure, 'Unable to load templates.'));
     }
@@ -149,13 +154,9 @@ export class LabelDesignerStore {
     }
   }
 
-  hasChanges(): boolean {
-    return JSON.stringify(this.layout()) !== this.settledText;
-  }
-
   /** Asks what is to become of a layout that is not saved, and answers whether the designer may be left. */
   async confirmLeaving(): Promise<boolean> {
-    if (!this.template() || this.saved()) {
+    if (!this.template() || !this.hasChanges()) {
       return true;
     }
     const typed = await this.boxes.prompt('Unsaved changes. Type SAVE, DISCARD, or CANCEL.', 'CANCEL');
@@ -165,6 +166,10 @@ export class LabelDesignerStore {
       return this.saved();
     }
     return answer === 'DISCARD';
+  }
+
+  private hasChanges(): boolean {
+    return JSON.stringify(this.layout()) !== this.settledText;
   }
 
   /** Answers whether the changed object may stay, and says so on the message line when it may not. */

@@ -1,6 +1,7 @@
 import { DEFAULT_FONT_DOTS, requestedFieldBox } from '#common/labels/field-box';
+import { heldOnMedia, type LabelSurface } from '#common/labels/field-marks';
 import type { LabelField } from '#common/labels/layout';
-import { MILLIMETRES_PER_INCH, roundWithin } from '#common/labels/printer-dots';
+import { MILLIMETRES_PER_INCH, mmToDots, roundWithin } from '#common/labels/printer-dots';
 import type { PrinterRow } from '#common/labels/printer-records';
 import type { ListedLabelTemplate } from '#common/labels/template-records';
 import { ACCESSORIES, readColumnOffsets } from '../context/label-rows';
@@ -50,7 +51,22 @@ export function rowGeometry(template: PreviewTemplate, printer: PreviewPrinter, 
   return { media, corners };
 }
 
-/** The label in printer dots, not rounded. */
+export function labelSurface(template: PreviewTemplate, printerDpi: number): LabelSurface {
+  const { label_width, label_height, dpi } = template;
+  return {
+    width: mmToDots(label_width, printerDpi),
+    height: mmToDots(label_height, printerDpi),
+    scale: printerDpi / dpi,
+  };
+}
+
+/** Where the printer puts a label that the offsets move to this corner, in millimetres. */
+export function printedCorner(corner: Point, fields: LabelField[], surface: LabelSurface, dpi: number): Point {
+  const { x, y } = heldOnMedia({ x: mmToDots(corner.x, dpi), y: mmToDots(corner.y, dpi) }, fields, surface);
+  return { x: (x * MILLIMETRES_PER_INCH) / dpi, y: (y * MILLIMETRES_PER_INCH) / dpi };
+}
+
+/** The label in the template's dots, not rounded. */
 export function labelDots({ label_width, label_height, dpi }: PreviewTemplate): Size {
   return { width: (label_width * dpi) / MILLIMETRES_PER_INCH, height: (label_height * dpi) / MILLIMETRES_PER_INCH };
 }

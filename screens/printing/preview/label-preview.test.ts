@@ -1,7 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import type { LabelField } from '#common/labels/layout';
 import { draggedPosition, labelDots, rowGeometry } from './label-geometry';
-import { sampleText } from './sample-content';
 
 const APPAREL = { label_width: 35, label_height: 22, dpi: 203, label_profile: 'APPAREL_35X22' };
 
@@ -30,13 +28,5 @@ describe('label preview', () => {
   ])('turns a drag of %j pixels into dots inside the label', (travel, position) => {
     const field = { key: 'sku', x: 10, y: 10, width: 100 };
     expect(draggedPosition(field, travel, { width: 560, height: 352 }, labelDots(APPAREL))).toEqual(position);
-  });
-
-  it.each<[Partial<LabelField>, string]>([
-    [{ prefix: 'Item ', maxCharacters: 8 }, 'Item MIL'],
-    [{ maxCharacters: 5, truncateMode: 'NONE', textTransform: 'LOWERCASE' }, 'military pant'],
-    [{ key: 'mrp', prefix: 'MRP ' }, '₹699'],
-  ])('shows a field with %j as %j', (members, text) => {
-    expect(sampleText({ key: 'productName', ...members }, 'Meera Textiles')).toBe(text);
   });
 });

@@ -6,12 +6,15 @@ import {
   draggedPosition,
   fieldId,
   labelDots,
+  labelSurface,
   type Point,
   type PreviewPrinter,
   type PreviewTemplate,
+  printedCorner,
   rowGeometry,
   type Size,
 } from './label-geometry';
+import { sampleData } from './sample-content';
 
 interface Drag {
   pointerId: number;
@@ -38,15 +41,17 @@ export class LabelPreview {
   readonly template = input<PreviewTemplate | null>();
   readonly layout = input<LabelLayout | null>();
   readonly printer = input<PreviewPrinter | null>();
+  readonly printerDpi = input<number>();
   readonly single = input(false, { transform: booleanAttribute });
   readonly interactive = input(false, { transform: booleanAttribute });
   readonly selectedFieldId = input('');
   readonly fieldSelected = output<LabelField>();
   readonly positionChanged = output<Point>();
 
-  protected readonly shopName = inject(ShopProfileStore).shopName;
+  private readonly shopName = inject(ShopProfileStore).shopName;
   protected readonly fieldId = fieldId;
   protected readonly fields = computed(() => printedFields(this.layout() ?? { fields: [] }));
+  protected readonly data = computed(() => sampleData(this.fields(), this.shopName()));
 
   protected readonly row = computed(() => {
     const template = this.template();
@@ -54,10 +59,20 @@ export class LabelPreview {
       return null;
     }
     const { media, corners } = rowGeometry(template, this.printer() ?? {}, this.single());
-    const { label_width: width, label_height: height, dpi } = template;
+    const { label_width: width, label_height: height } = template;
+    const dpi = this.printerDpi() || template.dpi;
+    const surface = labelSurface(template, dpi);
+    const resolution = dpi === template.dpi ? `${dpi} DPI` : `${template.dpi} DPI on a ${dpi} DPI printer`;
     const kind = corners.length === 1 ? 'single label' : `${corners.length} column`;
-    const caption = `${width} × ${height} mm · ${dpi} DPI · ${kind} preview`;
-    return { media, corners, width, height, caption, dots: labelDots(template) };
+    return {
+      media,
+      corners: corners.map((corner) => printedCorner(corner, this.fields(), surface, dpi)),
+      width,
+      height,
+      caption: `${width} × ${height} mm · ${resolution} · ${kind} preview`,
+      surface,
+      dots: labelDots(template),
+    };
   });
 
   private drag: Drag | null = null;

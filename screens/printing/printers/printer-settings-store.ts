@@ -72,6 +72,11 @@ export class PrinterSettingsStore {
     this.opened.set(true);
   }
 
+  /** The configuration can go on naming a printer that no label stock prints on any more. */
+  isLabelDefault({ id, is_default }: PrinterRow): boolean {
+    return id === this.configuration()?.defaultLabelPrinterId && is_default === 1;
+  }
+
   add(): void {
     this.printerDraft.set({ values: emptyForm });
   }

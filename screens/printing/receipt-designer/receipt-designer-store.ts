@@ -1,9 +1,16 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import type { BillDesign, ElementStyle, ReceiptElementId, RowStyle } from '#common/receipts/bill-design';
+import {
+  type BillDesign,
+  type ElementStyle,
+  elementStyleOf,
+  type ReceiptElementId,
+  type RowStyle,
+} from '#common/receipts/bill-design';
 import type { PrintingConfiguration } from '#common/receipts/printing-configuration';
 import type { ReceiptView } from '#common/receipts/receipt-view';
 import { desktopBridge } from '#screens/shared/clients/desktop-bridge';
 import { PrintingSettingsClient } from '#screens/shared/clients/printing-settings-client';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
 import { Busy } from '#screens/shared/state/busy';
@@ -11,9 +18,9 @@ import { LatestRequest } from '#screens/shared/state/latest-request';
 import { type Changes, withChanges, withDefaults } from '../controls/edits';
 import { templateStorage } from '../frame/template-storage';
 import { injectWriteAccess } from '../frame/write-access';
-import { completedDesign } from './design-defaults';
 import { type DesignRowId, RECEIPT_ELEMENTS } from './receipt-elements';
 import { widthsValid, withWidth } from './row-widths';
+import { shownRowStyle, shownStyle } from './shown-values';
 
 const NO_CONFIGURATION =
   'Receipt printing configuration is unavailable on this computer. ' +
@@ -26,9 +33,12 @@ const FOOTER_NOT_SAVED = 'The footer text was not saved. Change it in the receip
 export class ReceiptDesignerStore {
   private readonly client = inject(PrintingSettingsClient);
   private readonly shop = inject(ShopProfileStore);
+  private readonly boxes = inject(MessageBoxes);
   private readonly previewing = new LatestRequest();
   private templateId: string | null = null;
   private storedFooterText = '';
+  /** The configuration as it was last loaded or saved. */
+  private settled: PrintingConfiguration | null = null;
 
   readonly canWrite = injectWriteAccess();
   readonly config = signal<PrintingConfiguration | null>(null);
@@ -40,7 +50,10 @@ export class ReceiptDesignerStore {
   readonly saving = new Busy();
 
   readonly design = computed<BillDesign>(() => this.config()?.receiptTemplate ?? {});
-  readonly style = computed(() => this.design().elementStyles?.[this.selectedElement()] ?? {});
+  readonly style = computed<ElementStyle>(() => {
+    const config = this.config();
+    return config ? shownStyle(config, this.selectedElement()) : {};
+  });
   readonly widthsValid = computed(() => !this.config() || widthsValid(this.design()));
 
   /** The sample bill number has 12 digits. */
@@ -56,7 +69,8 @@ export class ReceiptDesignerStore {
       const receiptSettings = withDefaults(config.receiptSettings, { currencySymbolMode: 'AUTO' });
       await this.shop.load();
       this.storedFooterText = config.receiptSettings.footerText;
-      this.config.set({ ...config, receiptSettings, receiptTemplate: completedDesign(design) });
+      this.config.set({ ...config, receiptSettings, receiptTemplate: design });
+      this.settled = this.config();
     } catch (failure) {
       this.fail(failure, 'Unable to load receipt template.');
     }
@@ -92,13 +106,13 @@ export class ReceiptDesignerStore {
   }
 
   changeStyle(changes: Changes<ElementStyle>): void {
-    const style = withChanges(this.style(), changes);
+    const style = withChanges(elementStyleOf(this.design(), this.selectedElement()), changes);
     this.changeDesign({ elementStyles: { ...this.design().elementStyles, [this.selectedElement()]: style } });
   }
 
   changeRowStyle(row: DesignRowId, changes: Changes<RowStyle>): void {
     const { rowStyles } = this.design();
-    this.changeDesign({ rowStyles: { ...rowStyles, [row]: { ...rowStyles?.[row], ...changes } } });
+    this.changeDesign({ rowStyles: { ...rowStyles, [row]: { ...shownRowStyle(this.design(), row), ...changes } } });
   }
 
   setWidth(row: DesignRowId, column: string, width: number | null): void {
@@ -121,6 +135,7 @@ export class ReceiptDesignerStore {
     this.report('Saving receipt template...');
     try {
       await this.saving.run(() => this.store(config));
+      this.settled = config;
       const footerIsStored = config.receiptSettings.footerText === this.storedFooterText;
       this.report(footerIsStored ? SAVED : `${SAVED} ${FOOTER_NOT_SAVED}`);
       await this.refreshPreview();
@@ -143,6 +158,12 @@ export class ReceiptDesignerStore {
     } catch (failure) {
       this.fail(failure, 'Receipt test failed.');
     }
+  }
+
+  /** Answers whether the designer may be left. Edits that could not be saved anyway are not asked about. */
+  async confirmLeaving(): Promise<boolean> {
+    const isUnsaved = this.config() !== this.settled && this.canWrite() && !this.templateReadOnly();
+    return !isUnsaved || this.boxes.confirm('Discard the unsaved changes to this receipt?', { danger: true });
   }
 
   private async readConfiguration(): Promise<PrintingConfiguration> {

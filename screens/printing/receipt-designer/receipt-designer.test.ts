@@ -1,29 +1,43 @@
 import { openWindow } from '#tests/support/screens';
 import { describe, expect, it } from 'vitest';
+import type { BillDesign } from '#common/receipts/bill-design';
+import type { ReceiptView } from '#common/receipts/receipt-view';
+import { ReceiptDocumentRenderer } from '#core/receipts/receipt-document-renderer';
+import { aShopProfile } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
-import { configureReceipts } from '#tests/support/receipts';
+import { configureReceipts, stripedPicture } from '#tests/support/receipts';
 import { useShop } from '#tests/support/shop';
-import { completedDesign } from './design-defaults';
 import { ReceiptDesignerStore } from './receipt-designer-store';
-import { RECEIPT_ELEMENTS } from './receipt-elements';
+import { RECEIPT_ELEMENTS, rowOf } from './receipt-elements';
 import { widthsValid } from './row-widths';
 
 const shop = useShop();
 
 describe('receipt designer', () => {
-  it('fills only what a design lacks, giving each element its own copy of an older style', () => {
-    const elementStyles = { headerLine: { fontSize: 9 }, subtotal: { fontSize: 14 }, subtotalLabel: { fontSize: 8 } };
-    const stored = { policyText: '', exchangePeriodDays: 0, barcode: false, itemLineSpacing: 1.5, elementStyles };
-    const design = completedDesign(stored);
+  it.each<BillDesign>([
+    { policyText: 'Keep the tags.', footerAlignment: 'LEFT', itemFontSize: 9 },
+    { itemLineSpacing: 1.5, elementStyles: { headerLine: { fontSize: 20 }, subtotal: { fontSize: 16, topMargin: 9 } } },
+  ])('shows the values that the design %j prints with', async (design) => {
+    await chooseMode(shop, 'SINGLE');
+    aShopProfile({ addressLine1: '12 MG Road', phone: '98470 12345', logoPath: stripedPicture(60, 20) });
+    const stored = configureReceipts({ printLogo: true }, design);
+    const store = openWindow(shop.bridge, [ReceiptDesignerStore]).get(ReceiptDesignerStore);
+    await store.open(null);
+    expect(store.config()).toEqual(stored);
+    const before = store.preview();
 
-    expect(design).toMatchObject(stored);
-    expect(design.rowStyles?.itemValue?.lineSpacing).toBe(1.5);
-    expect(design.elementStyles).toMatchObject({
-      separatorAfterItems: { fontSize: 9 },
-      subtotalAmount: { fontSize: 14 },
-      balanceAmount: { visible: false, alignment: 'RIGHT' },
-    });
-    expect(new Set(RECEIPT_ELEMENTS.map(({ id }) => design.elementStyles?.[id])).size).toBe(48);
+    for (const { id } of RECEIPT_ELEMENTS) {
+      store.select(id);
+      store.changeStyle(store.style());
+      const row = rowOf(id);
+      if (row) {
+        store.changeRowStyle(row, {});
+      }
+    }
+    await store.save();
+    expect(store.status().text).toBe('Receipt template saved.');
+    const drawn = (view: ReceiptView | null) => view && new ReceiptDocumentRenderer().toEscPos(view, 'UTF-8');
+    expect(drawn(store.preview())).toEqual(drawn(before));
   });
 
   it.each<[object, boolean]>([
@@ -33,7 +47,7 @@ describe('receipt designer', () => {
     [{ moneyRowWidths: { tax: { label: 100 } } }, true],
     [{ moneyRowWidths: { tip: { label: 50, value: 40 } } }, false],
   ])('checks the widths %j', (widths, isValid) => {
-    expect(widthsValid(completedDesign({ ...widths }))).toBe(isValid);
+    expect(widthsValid({ ...widths })).toBe(isValid);
   });
 
   it('says so when a changed footer text has no printer to be stored with', async () => {

@@ -89,7 +89,7 @@ export const ELEMENT_GROUPS = Object.entries(CATALOGUE).map(([group, entries]) =
 
 export const RECEIPT_ELEMENTS = ELEMENT_GROUPS.flatMap((group) => group.elements);
 
-const ROW_ELEMENTS: Record<DesignRowId, readonly ReceiptElementId[]> = {
+export const ROW_ELEMENTS: Record<DesignRowId, readonly ReceiptElementId[]> = {
   bill: ['billNumber', 'date', 'time'],
   itemHeader: ['nameHeader', 'priceHeader', 'qtyHeader', 'totalHeader'],
   itemValue: ['nameValue', 'priceValue', 'qtyValue', 'totalValue'],
@@ -97,7 +97,7 @@ const ROW_ELEMENTS: Record<DesignRowId, readonly ReceiptElementId[]> = {
   exchangeValid: ['policyValidUntil'],
 };
 
-export const ROW_IDS = Object.keys(ROW_ELEMENTS).filter((id): id is DesignRowId => id in ROW_ELEMENTS);
+const ROW_IDS = Object.keys(ROW_ELEMENTS).filter((id): id is DesignRowId => id in ROW_ELEMENTS);
 
 export function rowOf(element: ReceiptElementId): DesignRowId | undefined {
   return ROW_IDS.find((row) => ROW_ELEMENTS[row].includes(element));

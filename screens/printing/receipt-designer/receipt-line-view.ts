@@ -1,7 +1,11 @@
 import { Component, computed, input, output } from '@angular/core';
+import { isDrawnLine, linePitch, printerFont, RASTER_LINE_HEIGHT } from '#common/receipts/printer-font';
 import type { PrintedText, ReceiptLine } from '#common/receipts/receipt-view';
 
 const NO_BREAK_SPACE = '\u00a0';
+
+/** The width of a character of the screen's fixed-pitch font, as a share of its size. */
+const CHARACTER_WIDTH = 0.6;
 
 /** One line of the receipt: the logo, a row of columns, a barcode or plain text. Each part selects its element. */
 @Component({
@@ -10,8 +14,7 @@ const NO_BREAK_SPACE = '\u00a0';
   styleUrl: './receipt-line-view.css',
   host: {
     '[style.padding-top.px]': 'line().topMargin',
-    '[style.padding-bottom.px]': 'line().bottomMargin',
-    '[style.line-height]': 'line().lineSpacing',
+    '[style.padding-bottom.px]': 'spaceBelow()',
     '[attr.data-align]': 'line().align',
   },
 })
@@ -22,6 +25,13 @@ export class ReceiptLineView {
 
   protected readonly modules = computed(() => Array.from(this.line().barcodeModules ?? ''));
 
+  /** The printer feeds a line after every picture. */
+  protected readonly spaceBelow = computed(() => {
+    const line = this.line();
+    const isPicture = isDrawnLine(line) || Boolean(line.imageSrc ?? line.barcodeData);
+    return line.bottomMargin + (isPicture ? linePitch(line) : 0);
+  });
+
   protected readonly logoStyle = computed(() => {
     const { imageWidth, imageHeight, imageScale, imageFit } = this.line();
     return {
@@ -31,11 +41,16 @@ export class ReceiptLineView {
     };
   });
 
+  /** A pixel here is a dot on paper. */
   protected textStyle({ align, size, bold, letterSpacing }: PrintedText) {
+    const line = this.line();
+    const isDrawn = isDrawnLine(line);
     return {
       'text-align': align,
-      'font-size': `${size}px`,
+      'font-family': isDrawn && line.role !== 'barcodeText' ? "Arial, 'Liberation Sans', sans-serif" : null,
+      'font-size': `${isDrawn ? size : printerFont(size).cellWidth / CHARACTER_WIDTH}px`,
       'font-weight': bold ? 700 : 400,
+      'line-height': isDrawn ? RASTER_LINE_HEIGHT : `${linePitch(line)}px`,
       'letter-spacing': `${letterSpacing}px`,
     };
   }

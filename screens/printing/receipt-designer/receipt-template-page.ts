@@ -1,5 +1,6 @@
 import { Component, computed, effect, inject, signal, untracked } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
+import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { optionsOf } from '../controls/edits';
@@ -18,7 +19,7 @@ import { ReceiptPreview } from './receipt-preview';
   styleUrl: './receipt-template-page.css',
   host: { 'data-needs-width': '' },
 })
-export class ReceiptTemplatePage {
+export class ReceiptTemplatePage implements ConfirmsLeave {
   protected readonly store = inject(ReceiptDesignerStore);
   protected readonly zooms = optionsOf([50, '50%'], [75, '75%'], [100, '100%'], [125, '125%'], [0, 'Fit']);
   protected readonly zoom = signal(100);
@@ -48,5 +49,9 @@ export class ReceiptTemplatePage {
       profile();
       void untracked(() => this.store.refreshPreview());
     });
+  }
+
+  confirmLeave(): Promise<boolean> {
+    return this.store.confirmLeaving();
   }
 }

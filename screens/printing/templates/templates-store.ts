@@ -3,6 +3,7 @@ import type { ListedLabelTemplate } from '#common/labels/template-records';
 import type { BillTemplate } from '#common/templates/template';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
 import { desktopBridge, requireGroup } from '#screens/shared/clients/desktop-bridge';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { PrintingSelectionService } from '../context/printing-selection-service';
 import { templateStorage } from '../frame/template-storage';
@@ -12,6 +13,7 @@ import { billScenarios, billsFor, myLabels, systemLabels } from './template-list
 export class TemplatesStore {
   private readonly client = inject(BarcodeCenterClient);
   private readonly selection = inject(PrintingSelectionService);
+  private readonly boxes = inject(MessageBoxes);
   private readonly templates = signal<ListedLabelTemplate[]>([]);
   private readonly billTemplates = signal<BillTemplate[]>([]);
 
@@ -76,8 +78,13 @@ export class TemplatesStore {
     });
   }
 
-  deleteBill({ id }: BillTemplate): Promise<void> {
-    return this.attempt('Unable to delete bill template.', async () => {
+  async deleteBill({ id, name, isDefault }: BillTemplate): Promise<void> {
+    const consequence = isDefault ? ' Receipts print with it now, and will print with another template.' : '';
+    if (!(await this.boxes.confirm(`Delete ${name}?${consequence}`, { danger: true }))) {
+      return;
+    }
+    this.error.set('');
+    await this.attempt('Unable to delete bill template.', async () => {
       await templateStorage().delete(id);
       this.notice.set('Bill template deleted.');
       await this.loadBills();

@@ -1,0 +1,102 @@
+import { alignmentOffset } from './alignment.ts';
+import { DEFAULT_FONT_DOTS, type FieldBox } from './field-box.ts';
+import type { LabelData } from './label-data.ts';
+import { fittedLines, type LabelFont, printedHeight } from './label-font.ts';
+import { fieldText, type LabelField } from './layout.ts';
+import { type LabelMark, runsUpOrDown, type TextMark } from './marks.ts';
+import { priceMetrics, RUPEE_GLYPH_WIDTH } from './price-fit.ts';
+import { roundWithin } from './printer-dots.ts';
+import { RUPEE_GLYPH_SIZE } from './rupee-glyph.ts';
+
+const DEFAULT_MAX_CHARACTERS = 48;
+
+/** A turned text keeps its corner at the field's, and is as long as the field is wide. */
+export function textMarks(field: LabelField, data: LabelData, box: FieldBox): TextMark[] {
+  const { y, font, lineLimit, spacing } = textBlock(field, box);
+  const { rotation = 'N', alignment = 'LEFT', reversePrint: isReversed } = field;
+  const lines = fittedLines(printable(fieldText(field, textValue(field, data)), field), font, box.width, lineLimit);
+  // Of two reversed strokes, the second would undo the first.
+  const strokes = field.boldSimulation && field.key !== 'shopName' && !isReversed ? [box.x, box.x + 1] : [box.x];
+  const pitch = Math.max(0, printedHeight(font) + spacing);
+
+  return lines.flatMap((text, index) => {
+    const shift = pitch * (rotation === 'R' || rotation === 'I' ? lineLimit - 1 - index : index);
+    return strokes.map((x) => {
+      const corner = runsUpOrDown(rotation) ? { x: x + shift, y } : { x, y: y + shift };
+      return lineMark(corner, box.width, { text, font, rotation, alignment, isReversed });
+    });
+  });
+}
+
+/** The rupee glyph followed by the amount in whole rupees. Only the amount turns. */
+export function priceMarks(field: LabelField, data: LabelData, box: FieldBox, scale: number): LabelMark[] {
+  const { y, font } = textBlock(field, box);
+  const { rotation = 'N', reversePrint: isReversed } = field;
+  const amount = priceValue(field, data);
+  const scaled = (dots: number) => Math.max(1, Math.round(dots * scale));
+  const glyph = { width: scaled(RUPEE_GLYPH_SIZE.width), height: scaled(RUPEE_GLYPH_SIZE.height) };
+  const glyphRoom = scaled(RUPEE_GLYPH_WIDTH);
+  const height = Math.min(font.height, box.height);
+  const metrics = priceMetrics(amount, box.width, font.width, height, field.currencyGap, glyphRoom);
+  const x = box.x + alignmentOffset(field.alignment, box.width, metrics.totalWidth);
+
+  return [
+    { kind: 'rupee', x, y: y + alignmentOffset('MIDDLE', metrics.fontHeight, glyph.height), ...glyph, isReversed },
+    lineMark({ x: x + glyphRoom + metrics.gap, y }, metrics.numberWidth, {
+      text: printable(String(Math.round(amount)), field),
+      font: { name: '0', width: metrics.fontWidth, height: metrics.fontHeight },
+      rotation,
+      alignment: 'LEFT',
+      isReversed,
+    }),
+  ];
+}
+
+export function lineMark(
+  corner: Pick<FieldBox, 'x' | 'y'>,
+  length: number,
+  line: Omit<TextMark, keyof FieldBox | 'kind'>,
+): TextMark {
+  const depth = printedHeight(line.font);
+  const size = runsUpOrDown(line.rotation) ? { width: depth, height: length } : { width: length, height: depth };
+  return { kind: 'text', ...corner, ...size, ...line };
+}
+
+function textBlock(field: LabelField, box: FieldBox) {
+  const font: LabelFont = {
+    name: field.fontName ?? '0',
+    width: roundWithin(field.fontWidth ?? DEFAULT_FONT_DOTS, 1, 400),
+    height: roundWithin(field.fontHeight ?? DEFAULT_FONT_DOTS, 1, 400),
+  };
+  const lineLimit = roundWithin(field.lineLimit ?? 1, 1, 99);
+  const spacing = roundWithin(field.lineSpacing ?? 0, -99, 999);
+  const contentHeight = Math.max(font.height, lineLimit * font.height + (lineLimit - 1) * spacing);
+  const y = box.y + alignmentOffset(field.verticalAlignment, box.height, contentHeight);
+  return { y, font, lineLimit, spacing };
+}
+
+function textValue(field: LabelField, data: LabelData): string {
+  switch (field.key) {
+    case 'variant':
+      return data.variant ?? [data.color, data.size].filter(Boolean).join(' ');
+    case 'barcodeText':
+      return data.barcode;
+    case 'customText':
+      return field.value ?? '';
+    default:
+      return String(Object.entries(data).find(([key]) => key === field.key)?.[1] ?? '');
+  }
+}
+
+function priceValue(field: LabelField, data: LabelData): number {
+  const price = field.key === 'mrp' || field.useMRP ? (data.mrp ?? data.sellingPrice) : data.sellingPrice;
+  const scale = 10 ** roundWithin(field.decimalPlaces ?? (field.showDecimals === false ? 0 : 2), 0, 2);
+  return Math.round(price * scale) / scale;
+}
+
+/** "^", "~", "\" and some control characters start printer commands, so none of them reaches a label's text. */
+function printable(text: string, field: LabelField): string {
+  const safe = text.replace(/[\^~\\\s\p{Cc}]+/gu, ' ').trim();
+  const limit = field.truncateMode === 'NONE' ? 0 : (field.maxCharacters ?? DEFAULT_MAX_CHARACTERS);
+  return limit >= 1 ? safe.slice(0, limit) : safe;
+}
