@@ -3,7 +3,9 @@ import { initialsOf } from '#screens/shared/format/initials';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
 import { Banner } from '#screens/shared/ui/banner';
 import { Brand } from '#screens/shared/ui/brand';
+import { Button } from '#screens/shared/ui/button';
 import { EmptyState } from '#screens/shared/ui/empty-state';
+import { LoadingState } from '#screens/shared/ui/loading-state';
 import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
 import { PinEntryPanel } from './pin-entry-panel';
 import { PinLoginStore } from './pin-login-store';
@@ -11,7 +13,7 @@ import { SignInFrame } from './sign-in-frame';
 
 @Component({
   selector: 'app-pin-login-page',
-  imports: [Banner, Brand, EmptyState, PinEntryPanel, SignInFrame],
+  imports: [Banner, Brand, Button, EmptyState, LoadingState, PinEntryPanel, SignInFrame],
   providers: [PinLoginStore],
   templateUrl: './pin-login-page.html',
   styleUrl: './pin-login-page.css',
