@@ -1,6 +1,7 @@
 import { openWindow } from '#tests/support/screens';
 import { beforeEach, expect, test, vi } from 'vitest';
 import type { Employee } from '#common/staff/employee';
+import { ErpUserControlSyncService } from '#core/erp-login/erp-user-control-sync-service';
 import { AccessService } from '#screens/shared/access/access-service';
 import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
 import { useCloud } from '#tests/support/cloud';
@@ -44,8 +45,8 @@ async function lockedWindow(employeeId: string, bridge = shop.bridge) {
 async function signInAtService(): Promise<Employee> {
   await signInFirstAdministrator();
   const ravi = hireEmployee({ pin: PIN });
-  await shop.bridge.activation.erpLoginUsers();
-  await shop.bridge.activation.erpLogin({ userId: ravi.id, pin: PIN });
+  await ErpUserControlSyncService.getInstance().sync('EMPLOYEE_CHANGE');
+  expect(await shop.bridge.activation.erpLogin({ userId: ravi.id, pin: PIN })).toMatchObject({ ok: true });
   return ravi;
 }
 

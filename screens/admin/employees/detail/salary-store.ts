@@ -19,6 +19,11 @@ export class SalaryStore {
 
   readonly payroll = computed(() => this.detail.data().payroll);
   readonly payments = computed(() => this.detail.data().finance?.salaryPayments ?? []);
+  /** What the month's earlier payments have paid, recovered and deducted of its earning. */
+  readonly settled = computed(() => {
+    const payroll = this.payroll();
+    return payroll ? payroll.attendanceEarning - payroll.unsettledEarning : 0;
+  });
 
   /** A deduction and a reference belong to one payment of one employee and month. */
   private readonly typed = linkedDraft<TypedValues>(
