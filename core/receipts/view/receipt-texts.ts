@@ -1,5 +1,5 @@
 // Numbers, dates and times are written by hand: locale data can hold spaces that a receipt printer does not know.
-import { twoDigits } from '#common/local-date';
+import { startOfLocalDayAfter, twoDigits } from '#common/local-date';
 import { finiteNumber } from '#common/plain-values';
 import type { CurrencySymbolMode } from '#common/receipts/printing-configuration';
 import type { Amount } from '../receipt-document.ts';
@@ -35,7 +35,7 @@ export function billTime(moment: Date): string {
 
 /** 15-08-2026 */
 export function validUntilDate(moment: Date, days: number): string {
-  const last = new Date(moment.getFullYear(), moment.getMonth(), moment.getDate() + days);
+  const last = new Date(startOfLocalDayAfter(moment, days));
   return `${twoDigits(last.getDate())}-${twoDigits(last.getMonth() + 1)}-${last.getFullYear()}`;
 }
 
