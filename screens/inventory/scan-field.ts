@@ -18,6 +18,7 @@ import { UI_KIT } from '#screens/shared/ui-kit';
           appAutofocus
           class="om-code"
           inputmode="numeric"
+          data-takes-scans="anywhere"
           autocomplete="off"
           (input)="edits = edits + 1"
           (keydown.enter)="submit($event)"

@@ -1,5 +1,5 @@
 import { OVERLAY_DEFAULT_CONFIG } from '@angular/cdk/overlay';
-import { type ApplicationConfig, inject, Injectable } from '@angular/core';
+import { type ApplicationConfig, inject, Injectable, provideEnvironmentInitializer } from '@angular/core';
 import { Title } from '@angular/platform-browser';
 import {
   type ActivatedRouteSnapshot,
@@ -12,6 +12,7 @@ import {
 } from '@angular/router';
 import { provideNzDateFnsAdapter } from 'ng-zorro-antd/core/time';
 import { en_GB, provideNzI18n } from 'ng-zorro-antd/i18n';
+import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
 import { appRoutes } from './app-routes';
 
 @Injectable()
@@ -35,6 +36,7 @@ class ReopeningStrategy extends BaseRouteReuseStrategy {
 
 export const appConfig: ApplicationConfig = {
   providers: [
+    provideEnvironmentInitializer(() => inject(ScannerGuard)),
     provideRouter(appRoutes, withHashLocation()),
     { provide: TitleStrategy, useClass: WindowTitleStrategy },
     { provide: RouteReuseStrategy, useValue: new ReopeningStrategy() },

@@ -4,11 +4,12 @@ import type { DatabaseStatus } from '#common/database/maintenance';
 import { DesktopStatusClient } from '#screens/shared/clients/desktop-status-client';
 import { IdentityClient } from '#screens/shared/clients/identity-client';
 import { MessageBoxOutlet } from './message-box-outlet';
+import { ScanWarningOutlet } from './scan-warning-outlet';
 
 @Component({
   selector: 'app-root',
-  imports: [MessageBoxOutlet, RouterOutlet],
-  template: '<router-outlet /><app-message-box-outlet />',
+  imports: [MessageBoxOutlet, RouterOutlet, ScanWarningOutlet],
+  template: '<router-outlet /><app-message-box-outlet /><app-scan-warning-outlet />',
   styles: ':host { display: block; height: 100%; }',
 })
 export class AppRoot {

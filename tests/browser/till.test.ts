@@ -1,37 +1,10 @@
-import assert from 'node:assert/strict';
-import type { Page } from '@playwright/test';
 import { expect, test } from '../support/application.ts';
-import type { Computer } from '../support/computer.ts';
 import { startShopNetwork } from '../support/network.ts';
 import { manualRow } from '../support/sales.ts';
 import { EMPLOYEE_PIN, openRoute, setUpComputer, signInAsEmployee } from '../support/sign-in.ts';
-import { StockRoom } from '../support/stock-room.ts';
-import { stockUnits, Till } from '../support/till.ts';
+import { billsOf, openTill, replacementLabel, stockUnits, Till } from '../support/till.ts';
 
 const PRINT_FAILED = 'Receipt printing failed. Reprint available.';
-
-async function openTill(page: Page, computer: Computer, role: Parameters<typeof signInAsEmployee>[2] = 'ADMIN') {
-  if ((await computer.bridge.pos.getCashSession()).status === 'CLOSED') {
-    await computer.bridge.pos.openCashSession({ denominations: { total: 1000 } });
-  }
-  await signInAsEmployee(page, computer, role, '/pos', String(role));
-  const till = new Till(page);
-  await expect(till.status).toContainText(role === 'BILLING' ? 'No Cash Drawer' : 'Shift OPEN');
-  return till;
-}
-
-async function billsOf({ bridge }: Computer) {
-  return (await bridge.pos.salesHistory({ status: 'ALL' })).rows;
-}
-
-/** The code that all units of the shop's only batch share once their labels are lost. */
-async function replacementLabel(computer: Computer): Promise<string> {
-  const { inventory } = computer.bridge;
-  await (await StockRoom.open(computer)).printPendingLabels();
-  const [batch] = await inventory.getStockBatches();
-  assert.ok(batch);
-  return (await inventory.replaceLostLabels({ ...batch, purchasePrice: batch.purchaseCost, copies: 1 })).scanCode;
-}
 
 test.beforeEach(({ computer }) => setUpComputer(computer));
 
@@ -335,7 +308,7 @@ test('a drawer that is short after a cash out and a refund closes only with a re
   await page.getByLabel('Coins').fill('140');
   await till.press('Enter');
   await expect(till.status).toContainText('Cash difference is -₹10.00. Enter a Difference Reason');
-  await till.enter('Change given twice');
+  await till.enterByHand('Change given twice');
   await expect(till.dialog('Shift closed. Short ₹10.00.')).toBeVisible();
   await expect(page).toHaveURL(/dashboard/);
 });

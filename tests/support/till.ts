@@ -1,7 +1,10 @@
+import assert from 'node:assert/strict';
 import { expect, type Page } from '@playwright/test';
 import type { ProductInput } from '#common/catalogue/product';
 import { firstSkuOf, seedProduct } from './catalogue-over-bridge.ts';
 import type { Computer } from './computer.ts';
+import { signInAsEmployee } from './sign-in.ts';
+import { StockRoom } from './stock-room.ts';
 
 /** Stocks a product through the bridge, and answers its units, oldest first. */
 export async function stockUnits(
@@ -22,6 +25,7 @@ export class Till {
   readonly lines;
   readonly payable;
   readonly status;
+  readonly scanWarning;
 
   constructor(page: Page) {
     this.page = page;
@@ -29,6 +33,7 @@ export class Till {
     this.lines = page.getByRole('table').first().locator('tbody tr');
     this.payable = page.locator('app-bill-preview app-amount-display dd');
     this.status = page.getByRole('group', { name: 'POS status' });
+    this.scanWarning = page.getByText('The scan was not taken.');
   }
 
   dialog(name: string | RegExp) {
@@ -47,6 +52,32 @@ export class Till {
     await this.press('Enter');
   }
 
+  /** Like `enter`, at a fast typist's pace, which a dialog does not take for a scan. */
+  async enterByHand(text: string): Promise<void> {
+    await this.page.keyboard.type(text, { delay: 60 });
+    await this.press('Enter');
+  }
+
+  /** Sends the keys without waiting for the page and with a scanner's times on them, however loaded the machine is. */
+  async burst(text: string, { autoRepeat = false } = {}): Promise<void> {
+    const browser = await this.page.context().newCDPSession(this.page);
+    const start = Date.now();
+    const presses = [...text].flatMap((character, position) => {
+      const key =
+        character === '\n'
+          ? { key: 'Enter', windowsVirtualKeyCode: 13, text: '\r' }
+          : { key: character, text: character };
+      const event = {
+        ...key,
+        timestamp: (start + position) / 1000,
+        autoRepeat: autoRepeat && position > 0 && character !== '\n',
+      };
+      return (['keyDown', 'keyUp'] as const).map((type) => browser.send('Input.dispatchKeyEvent', { ...event, type }));
+    });
+    await Promise.all(presses);
+    await browser.detach();
+  }
+
   /** Scans the units, and waits until each has its line. */
   async add(...units: ({ barcode: string } | undefined)[]): Promise<void> {
     await expect(this.scanField).toBeFocused();
@@ -61,4 +92,27 @@ export class Till {
     await this.press('Space', 'Enter', 'Space');
     await expect(this.lines).toHaveCount(0);
   }
+}
+
+export async function openTill(page: Page, computer: Computer, role: Parameters<typeof signInAsEmployee>[2] = 'ADMIN') {
+  if ((await computer.bridge.pos.getCashSession()).status === 'CLOSED') {
+    await computer.bridge.pos.openCashSession({ denominations: { total: 1000 } });
+  }
+  await signInAsEmployee(page, computer, role, '/pos', String(role));
+  const till = new Till(page);
+  await expect(till.status).toContainText(role === 'BILLING' ? 'No Cash Drawer' : 'Shift OPEN');
+  return till;
+}
+
+export async function billsOf({ bridge }: Computer) {
+  return (await bridge.pos.salesHistory({ status: 'ALL' })).rows;
+}
+
+/** The code that all units of the shop's only batch share once their labels are lost. */
+export async function replacementLabel(computer: Computer): Promise<string> {
+  const { inventory } = computer.bridge;
+  await (await StockRoom.open(computer)).printPendingLabels();
+  const [batch] = await inventory.getStockBatches();
+  assert.ok(batch);
+  return (await inventory.replaceLostLabels({ ...batch, purchasePrice: batch.purchaseCost, copies: 1 })).scanCode;
 }

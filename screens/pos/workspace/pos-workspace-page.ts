@@ -14,6 +14,7 @@ import { ExchangeDialog } from './exchange/exchange-dialog';
 import { ExchangeFlow } from './exchange/exchange-flow';
 import { ConfirmationDialogs } from './frame/confirmation-dialogs';
 import { Counter } from './frame/counter';
+import { InputQueue } from './frame/input-queue';
 import { TillKeyboard } from './keyboard/till-keyboard';
 import { SalesWorkspace } from './layout/sales-workspace';
 import { PaymentDialog } from './payment/payment-dialog';
@@ -73,7 +74,8 @@ export class PosWorkspacePage {
 
     const exchangeLink = inject(ActivatedRoute).snapshot.queryParamMap.get('exchange') ?? '';
     void inject(AccessService).load();
-    void inject(BillBooking).checkSavedBills();
+    const booking = inject(BillBooking);
+    void inject(InputQueue).lineUp(() => booking.checkSavedBills());
     void this.exchange.initializeExchangeDeepLink(exchangeLink.trim());
     void this.prepareCounter();
   }

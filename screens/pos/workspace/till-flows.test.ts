@@ -36,6 +36,7 @@ import { ExchangeFlow } from './exchange/exchange-flow';
 import { ItemReturn } from './exchange/item-return';
 import { ReturnChoices } from './exchange/return-choices';
 import { Counter } from './frame/counter';
+import { InputQueue } from './frame/input-queue';
 import { PosMessages } from './frame/pos-messages';
 import { TillFocus } from './frame/till-focus';
 import { PaymentFlow } from './payment/payment-flow';
@@ -365,7 +366,7 @@ describe('the billing counter', () => {
     vi.spyOn(sales, 'createBill').mockImplementation((request) => pause(100).then(() => createBill(request)));
 
     const lastOfBill = scan(items[0]?.barcode);
-    get(ScanFlow).afterScans(() => get(BillingCounter).createPendingBill());
+    get(InputQueue).afterLinedUp(() => get(BillingCounter).createPendingBill());
     await Promise.all([lastOfBill, scan(items[1]?.barcode)]);
 
     expect(store.lines()).toMatchObject([{ productItemIds: [items[1]?.id] }]);
@@ -432,6 +433,21 @@ describe('the cashier counter', () => {
     await shift.confirmShift();
     expect([shift.shiftDialog(), cashSessions().getStatus().status]).toEqual([null, 'OPEN']);
     expect(message()).toMatch(/^The shift that was being counted has already been closed/);
+  });
+
+  test('a scan wins over the reloads of the queue before and after it', async () => {
+    anOpenShift();
+    const [, scanned] = [anUnpaidBill([manualRow(100)]), anUnpaidBill([manualRow(900)])];
+    const { get, payment } = await openTill('CASHIER');
+    const cashier = get(CashierCounter);
+
+    const before = cashier.refreshSalesQueue();
+    cashier.queueSearch.set(scanned.invoiceNumber);
+    const scan = cashier.scanCashierBill();
+    get(InputQueue).afterLinedUp(() => payment.openPayment());
+    await Promise.all([before, scan, cashier.refreshSalesQueue()]);
+
+    expect([payment.paymentVisible(), payment.payableTotal()]).toEqual([true, 900]);
   });
 
   test('says so when another cashier was first', async () => {

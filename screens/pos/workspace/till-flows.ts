@@ -11,6 +11,7 @@ import { ExchangeFlow } from './exchange/exchange-flow';
 import { ItemReturn } from './exchange/item-return';
 import { ReturnChoices } from './exchange/return-choices';
 import { Counter } from './frame/counter';
+import { InputQueue } from './frame/input-queue';
 import { LeaveFlow } from './frame/leave-flow';
 import { PosMessages } from './frame/pos-messages';
 import { TillFocus } from './frame/till-focus';
@@ -40,6 +41,7 @@ export const TILL_FLOWS = [
   Counter,
   DialogKeys,
   ExchangeFlow,
+  InputQueue,
   InventoryCheck,
   ItemReturn,
   LeaveFlow,

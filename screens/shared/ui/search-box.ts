@@ -10,6 +10,7 @@ import { IconButton } from './icon-button';
     <input
       #field
       type="search"
+      data-takes-scans
       autocomplete="off"
       autocapitalize="off"
       spellcheck="false"

@@ -4,6 +4,7 @@ import type { CartLine } from '../bills/bill-session';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { digitsOf } from '../controls/typed-numbers';
 import { Counter } from '../frame/counter';
+import { InputQueue } from '../frame/input-queue';
 import { DATABASE_UNAVAILABLE, PosMessages } from '../frame/pos-messages';
 import { QUANTITY_EDITOR, TillFocus } from '../frame/till-focus';
 
@@ -13,6 +14,7 @@ export class LineEditing {
   private readonly store = inject(PosWorkspaceStore);
   private readonly lookup = inject(PosLookupService);
   private readonly counter = inject(Counter);
+  private readonly queue = inject(InputQueue);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
 
@@ -93,6 +95,10 @@ export class LineEditing {
       this.messages.warn('Quantity must be at least 1.');
       return;
     }
+    await this.queue.lineUp(() => this.resize(line, quantity));
+  }
+
+  private async resize(line: CartLine, quantity: number): Promise<void> {
     try {
       const available = line.skuId ? await this.lookup.getAvailableProductItems(line.skuId) : [];
       const { ok, message } = this.store.changeQuantity(line.id, quantity, available);

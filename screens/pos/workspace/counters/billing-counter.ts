@@ -10,6 +10,7 @@ import { OpenBills } from '../bills/open-bills';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { billContents } from '../bills/submission';
 import { Counter } from '../frame/counter';
+import { InputQueue } from '../frame/input-queue';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { ScanFlow } from '../scanning/scan-flow';
@@ -23,6 +24,7 @@ export class BillingCounter {
   private readonly sales = inject(PosSalesClient);
   private readonly scanning = inject(ScanFlow);
   private readonly counter = inject(Counter);
+  private readonly queue = inject(InputQueue);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly sending = new Busy();
@@ -37,9 +39,7 @@ export class BillingCounter {
       this.messages.warn('An edited bill must be completed at a counter that takes payment.');
     } else if (bill.items.length > 0 && !this.queueBusy()) {
       this.scanning.closeSearch();
-      const sent = this.sending.run(() => this.send(bill));
-      this.scanning.holdScansUntil(sent);
-      await sent;
+      await this.queue.holdUntilLeft(this.sending.run(() => this.send(bill)));
     }
     this.focus.focusScan();
   }

@@ -5,6 +5,7 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { PosSalesClient } from '../../clients/pos-sales-client';
 import { SalesQueueEvents } from '../../clients/sales-queue-events';
 import { Counter } from '../frame/counter';
+import { InputQueue } from '../frame/input-queue';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 
@@ -16,6 +17,7 @@ export class CashierCounter {
   private readonly sales = inject(PosSalesClient);
   private readonly counter = inject(Counter);
   private readonly boxes = inject(MessageBoxes);
+  private readonly queue = inject(InputQueue);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly events = new SalesQueueEvents(this.sales.onSalesEvent, () => this.refreshSalesQueue());
@@ -53,21 +55,11 @@ export class CashierCounter {
 
   async scanCashierBill(): Promise<void> {
     const text = this.queueSearch().trim();
-    if (!text || this.queueBusy()) {
-      return;
+    if (text) {
+      // The next scan replaces the text, however soon it comes.
+      this.focus.focusScan(true);
+      await this.queue.lineUp(() => this.loadScannedBill(text));
     }
-    this.newestLoad++;
-    this.selectedSaleDetails.set(null);
-    await this.request('Bill not found.', async () => {
-      const details = await this.sales.lookupSaleByReceipt(text);
-      if (!isAwaitingPayment(details)) {
-        throw new Error(NOT_AWAITING_PAYMENT);
-      }
-      this.scannedText = text;
-      this.selectedSaleDetails.set(details);
-      this.messages.clear();
-    });
-    this.focus.focusScan(true);
   }
 
   async cancelCashierBill(): Promise<void> {
@@ -79,6 +71,7 @@ export class CashierCounter {
       await this.request('Unable to cancel bill.', async () => {
         await this.sales.cancelSale(sale.id, this.counter.currentUserName());
         this.forgetBill();
+        this.queueSearch.set('');
         this.messages.inform('Bill cancelled.');
       });
     }
@@ -95,9 +88,30 @@ export class CashierCounter {
   }
 
   forgetBill(): void {
+    this.show(null);
+  }
+
+  private async loadScannedBill(text: string): Promise<void> {
+    if (this.queue.turnsScanAway()) {
+      this.queueSearch.set('');
+      return;
+    }
+    this.show(null);
+    await this.request('Bill not found.', async () => {
+      const details = await this.sales.lookupSaleByReceipt(text).finally(() => this.show(null));
+      if (!isAwaitingPayment(details)) {
+        throw new Error(NOT_AWAITING_PAYMENT);
+      }
+      this.scannedText = text;
+      this.show(details);
+      this.messages.clearIfRead();
+    });
+  }
+
+  /** No reload that is under way may put another bill in its place. */
+  private show(details: SaleDetails | null): void {
     this.newestLoad++;
-    this.selectedSaleDetails.set(null);
-    this.queueSearch.set('');
+    this.selectedSaleDetails.set(details);
   }
 
   private async reloadQueue(): Promise<void> {

@@ -4,6 +4,7 @@ import { Timer } from '#screens/shared/state/timer';
 
 export const DATABASE_UNAVAILABLE = 'Database unavailable.';
 const SHOWN_FOR_MS = 3000;
+const READING_TIME_MS = 2000;
 
 export type PosMessageTone = 'information' | 'warning' | 'error';
 
@@ -18,6 +19,7 @@ interface PosMessage {
 export class PosMessages {
   private readonly current = signal<PosMessage | null>(null);
   private readonly hideTimer = new Timer();
+  private shownAt = 0;
 
   readonly posMessage = this.current.asReadonly();
 
@@ -43,9 +45,17 @@ export class PosMessages {
     this.current.set(null);
   }
 
+  /** For input that may have been waiting: it must not wipe what the step before it has just reported. */
+  clearIfRead(): void {
+    if (performance.now() - this.shownAt >= READING_TIME_MS) {
+      this.clear();
+    }
+  }
+
   private show(message: PosMessage): void {
     this.hideTimer.cancel();
     this.current.set(message);
+    this.shownAt = performance.now();
     if (!message.persistent) {
       this.hideTimer.after(SHOWN_FOR_MS, () => this.clear());
     }

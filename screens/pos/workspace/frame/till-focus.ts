@@ -1,6 +1,7 @@
 import { ApplicationRef, DestroyRef, inject, Injectable } from '@angular/core';
 import { ModalStack } from '#screens/shared/dialogs/modal-stack';
 import { focusAndSelect } from '#screens/shared/ui/focus';
+import { InputQueue } from './input-queue';
 
 /** Whichever counter is shown, its one scan field has this id. */
 export const SCAN_FIELD = 'pos-scan';
@@ -14,6 +15,7 @@ export const QUANTITY_EDITOR = 'pos-quantity-editor';
 export class TillFocus {
   private readonly application = inject(ApplicationRef);
   private readonly modals = inject(ModalStack);
+  private readonly queue = inject(InputQueue);
   private readonly lifetime = inject(DestroyRef);
 
   /** Focuses a control, or the first control inside a box, and selects its text. */
@@ -26,7 +28,7 @@ export class TillFocus {
     this.onceDrawn(() => {
       const dialog = this.modals.top?.element;
       const field = document.getElementById(SCAN_FIELD);
-      if (dialog) {
+      if (dialog && !this.queue.isBillLeaving) {
         this.keepInside(dialog);
       } else if (!document.getElementById(QUANTITY_EDITOR)) {
         field?.focus();

@@ -4,6 +4,7 @@ import { LineEditing } from '../cart/line-editing';
 import { ManualEntry } from '../cart/manual-entry';
 import { BillingCounter } from '../counters/billing-counter';
 import { Counter } from '../frame/counter';
+import { InputQueue } from '../frame/input-queue';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { ProductSearch } from '../scanning/product-search';
@@ -28,6 +29,7 @@ export class TillKeyboard {
   private readonly manualEntry = inject(ManualEntry);
   private readonly attendance = inject(TillAttendance);
   private readonly counter = inject(Counter);
+  private readonly queue = inject(InputQueue);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
 
@@ -43,13 +45,25 @@ export class TillKeyboard {
     }
   }
 
+  /** For a function key and for its button. A quantity that is still being typed counts. */
+  startAction(command: () => unknown): void {
+    void this.editing.confirmQuantityEdit();
+    this.runInTurn(command);
+  }
+
+  /** What pays or switches the bill must not overtake the scan or the quantity edit before it. */
+  private runInTurn(command: () => unknown): void {
+    this.queue.afterLinedUp(() => this.dialogKeys.openDialog() ?? command());
+  }
+
   private effectOf(press: KeyPress): KeyEffect {
     const dialog = this.dialogKeys.openDialog();
     if (dialog) {
       return dialog.effectOf(press);
     }
     if (isTillKey(press)) {
-      return () => this.scanning.afterScans(() => this.dialogKeys.openDialog() ?? this.handleTillKey(press));
+      const command = () => this.handleTillKey(press);
+      return press.action ? () => this.startAction(command) : () => this.runInTurn(command);
     }
     const rowEffect = this.counter.isCashierCounter() ? undefined : this.rowKeys.effectOf(press);
     if (!rowEffect && press.key.length === 1 && !press.modified && !press.isTypingTarget) {

@@ -1,6 +1,7 @@
-import { Component, input } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import type { ButtonLook } from '#screens/shared/ui/button';
+import { TillKeyboard } from '../keyboard/till-keyboard';
 
 export interface BarAction {
   label: string;
@@ -23,7 +24,7 @@ export interface BarAction {
           [appButton]="action.look ?? ''"
           [disabled]="action.disabled"
           (mousedown)="$event.preventDefault()"
-          (click)="action.run()"
+          (click)="keyboard.startAction(action.run)"
         >
           <app-icon [name]="action.icon" />
           @if (action.key) {
@@ -38,5 +39,7 @@ export interface BarAction {
   host: { role: 'group', 'aria-label': 'POS actions' },
 })
 export class ActionBar {
+  protected readonly keyboard = inject(TillKeyboard);
+
   readonly actions = input.required<BarAction[]>();
 }

@@ -12,6 +12,7 @@ import { OpenBills } from '../bills/open-bills';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { CashierCounter, NOT_AWAITING_PAYMENT } from '../counters/cashier-counter';
 import { Counter } from '../frame/counter';
+import { InputQueue } from '../frame/input-queue';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { ScanFlow } from '../scanning/scan-flow';
@@ -45,6 +46,7 @@ export class PaymentFlow {
   private readonly scanning = inject(ScanFlow);
   private readonly counter = inject(Counter);
   private readonly boxes = inject(MessageBoxes);
+  private readonly queue = inject(InputQueue);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly completing = new Busy();
@@ -89,7 +91,7 @@ export class PaymentFlow {
       this.focus.focusScan();
     } else {
       this.scanning.closeSearch({ keepText: true });
-      this.messages.clear();
+      this.messages.clearIfRead();
       this.upiMethod.set('PAYTM_QR');
       this.open(null);
     }
@@ -146,8 +148,11 @@ export class PaymentFlow {
     if (this.exchangeCashReturn() > 0 && !(await this.confirmCashReturn())) {
       return;
     }
-    await this.completing.run(() => this.send(mode));
+    this.emptyScanField();
+    this.focus.focusScan();
+    await this.queue.holdUntilLeft(this.completing.run(() => this.send(mode)));
     if (this.paymentVisible()) {
+      this.emptyScanField();
       this.focus.moveTo(COMPLETE_BUTTON);
     }
   }
@@ -186,6 +191,14 @@ export class PaymentFlow {
       }
       this.paymentFailureMessage.set(message);
       this.messages.error(this.paymentFailureMessage());
+    }
+  }
+
+  private emptyScanField(): void {
+    if (this.pendingSale()) {
+      this.cashier.queueSearch.set('');
+    } else {
+      this.scanning.closeSearch();
     }
   }
 

@@ -4,6 +4,7 @@ import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { Timer } from '#screens/shared/state/timer';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
+import { InputQueue } from '../frame/input-queue';
 import { DATABASE_UNAVAILABLE, PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { mayBeHalfTyped } from './half-typed-code';
@@ -23,12 +24,11 @@ export class ScanFlow {
   private readonly lookup = inject(PosLookupService);
   private readonly search = inject(ProductSearch);
   private readonly items = inject(ScannedItems);
+  private readonly queue = inject(InputQueue);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly exactTimer = new Timer();
   private readonly exactRequest = new LatestRequest();
-  private waitingScans: Promise<void> | null = null;
-  private billSent: Promise<unknown> | null = null;
 
   updateScan(text: string): void {
     this.store.updateInput(text);
@@ -48,21 +48,7 @@ export class ScanFlow {
     }
     this.closeSearch();
     this.focus.focusScan();
-    await this.lineUp(() => this.lookUp(text, highlighted));
-  }
-
-  /** What is scanned while a bill is on its way out belongs to the next bill. */
-  holdScansUntil(billSent: Promise<unknown>): void {
-    this.billSent = billSent;
-  }
-
-  /** A key that pays or switches the bill must not overtake the scan before it. */
-  afterScans(step: () => unknown): void {
-    if (this.waitingScans) {
-      void this.waitingScans.then(step);
-    } else {
-      step();
-    }
+    await this.queue.lineUp(() => this.lookUp(text, highlighted));
   }
 
   selectSearchResult(candidate = this.search.highlighted()): void {
@@ -81,21 +67,12 @@ export class ScanFlow {
     }
   }
 
-  private async lineUp(step: () => void | Promise<void>): Promise<void> {
-    // A key that waits for the earlier scans may send the bill, so `billSent` is read only after them.
-    const scans = Promise.allSettled([this.waitingScans])
-      .then(() => this.billSent)
-      .then(step);
-    this.waitingScans = scans;
-    await scans;
-    if (this.waitingScans === scans) {
-      this.waitingScans = null;
-    }
-  }
-
   private async lookUp(text: string, highlighted: LookupCandidate | undefined): Promise<void> {
     try {
       const match = await this.lookupBarcode(text);
+      if (this.queue.turnsScanAway()) {
+        return;
+      }
       if (match) {
         this.items.handleExactScan(match);
       } else if (!highlighted) {
@@ -145,7 +122,7 @@ export class ScanFlow {
   private takeTypedMatch(text: string, match: BarcodeMatch | null): void {
     if (match && this.scanText() === text && (match.barcode === text || !mayBeHalfTyped(text))) {
       this.closeSearch();
-      void this.lineUp(() => this.items.handleExactScan(match));
+      void this.queue.lineUp(() => this.lookUp(text, undefined));
     }
   }
 

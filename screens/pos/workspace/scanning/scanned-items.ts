@@ -64,7 +64,7 @@ export class ScannedItems {
     if (scanInput) {
       this.store.updateInput(scanInput);
     }
-    this.messages.clear();
+    this.messages.clearIfRead();
     return true;
   }
 

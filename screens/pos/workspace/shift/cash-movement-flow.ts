@@ -24,12 +24,17 @@ export class CashMovementFlow {
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly saving = new Busy();
+  private readonly chosenReason = signal<Pick<Master, 'id' | 'name'> | undefined>(undefined);
 
   readonly step = signal<'ENTRY' | 'CONFIRMATION' | null>(null);
   readonly cashMovementDirection = signal<CashDirection>('OUT');
   readonly cashMovementReasons = signal<Pick<Master, 'id' | 'name'>[]>([]);
-  readonly cashMovementReasonId = signal<string | null>(null);
   readonly cashMovementReason = signal('');
+  /** The chosen reason counts for as long as its name stands in the text field. */
+  readonly cashMovementReasonId = computed(() => {
+    const chosen = this.chosenReason();
+    return chosen?.name === this.cashMovementReason() ? chosen.id : null;
+  });
   readonly cashMovementAmount = signal('');
   readonly cashMovementNote = signal('');
   readonly amount = computed(() => finiteNumber(this.cashMovementAmount()));
@@ -42,7 +47,7 @@ export class CashMovementFlow {
       return;
     }
     this.cashMovementDirection.set('OUT');
-    this.typeReason('');
+    this.chooseCashReason('');
     this.cashMovementAmount.set('');
     this.cashMovementNote.set('');
     this.step.set('ENTRY');
@@ -53,13 +58,8 @@ export class CashMovementFlow {
 
   chooseCashReason(masterId: string): void {
     const master = this.cashMovementReasons().find(({ id }) => id === masterId);
-    this.cashMovementReasonId.set(master?.id ?? null);
+    this.chosenReason.set(master);
     this.cashMovementReason.set(master?.name ?? '');
-  }
-
-  typeReason(text: string): void {
-    this.cashMovementReasonId.set(null);
-    this.cashMovementReason.set(text);
   }
 
   requestCashMovementSave(): void {

@@ -1,0 +1,24 @@
+const SHORTEST_SCAN = 8;
+/** A slow scanner keeps this pace. Fingers reach it for two or three keys, never for eight. */
+const PACE_MS = 35;
+const ALLOWANCE_MS = 40;
+
+/** Characters that follow each other as fast as a scanner sends them. */
+export class KeyRun {
+  private length = 0;
+
+  constructor(private readonly startedAt: number) {}
+
+  /** A key that comes later is no part of the run. */
+  get deadline(): number {
+    return this.startedAt + ALLOWANCE_MS + this.length * PACE_MS;
+  }
+
+  get isLongEnoughForScan(): boolean {
+    return this.length >= SHORTEST_SCAN;
+  }
+
+  addCharacter(): void {
+    this.length++;
+  }
+}

@@ -1,0 +1,92 @@
+import { inject, Injectable } from '@angular/core';
+import { ModalStack } from '../dialogs/modal-stack';
+import { EmployeeSessionStore } from '../session/employee-session-store';
+import { Timer } from '../state/timer';
+import { listenToWindowKeys } from '../ui/window-keys';
+import { KeyRun } from './key-run';
+import { ScanWarning } from './scan-warning';
+import { isField, UnprovenKeys } from './unproven-keys';
+
+/** A scanner presses these between its characters. */
+const SHIFTING_KEYS = ['Shift', 'CapsLock'];
+
+/**
+ * Keeps a scan from answering a dialog or drawer: its characters change nothing there and its Enter confirms nothing.
+ * A field that is meant for a barcode or a reference says so with `data-takes-scans`, whose value is "anywhere" when the
+ * field also fetches the scans that begin on its dialog's buttons. The guard must be the window's first listener.
+ */
+@Injectable({ providedIn: 'root' })
+export class ScannerGuard {
+  private readonly modals = inject(ModalStack);
+  private readonly session = inject(EmployeeSessionStore);
+  private readonly warning = inject(ScanWarning);
+  private readonly runEnd = new Timer();
+  private current: { run: KeyRun; keys: UnprovenKeys } | null = null;
+
+  constructor() {
+    listenToWindowKeys((event) => this.hear(event));
+    window.addEventListener('pointerdown', () => this.endRun()?.letThrough(), { capture: true });
+  }
+
+  private hear(event: KeyboardEvent): void {
+    if (!event.isTrusted || SHIFTING_KEYS.includes(event.key)) {
+      return;
+    }
+    if (event.key === 'Escape') {
+      this.warning.hide();
+    }
+    if (event.repeat || event.timeStamp > (this.current?.run.deadline ?? 0)) {
+      this.endRun()?.letThrough();
+    }
+    if (this.isCharacter(event)) {
+      this.addToRun(event);
+    } else if (event.key === 'Enter' && this.current?.run.isLongEnoughForScan) {
+      this.endScan(event);
+    } else {
+      this.endRun()?.letThrough();
+    }
+  }
+
+  /** No scan begins with a space. */
+  private isCharacter({ key, repeat, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
+    return key.length === 1 && !(repeat || ctrlKey || altKey || metaKey) && (key !== ' ' || this.current !== null);
+  }
+
+  private addToRun(event: KeyboardEvent): void {
+    const { run, keys } = (this.current ??= { run: new KeyRun(event.timeStamp), keys: new UnprovenKeys() });
+    run.addCharacter();
+    keys.add(event, this.isStray(event));
+    // Counted from now, since a busy window hears of a key late and has the next one waiting.
+    this.runEnd.after(run.deadline - event.timeStamp, () => this.endRun()?.letThrough());
+  }
+
+  /** A dialog may open or close in the middle of a scan. Half a barcode can be all of another, so none of it counts. */
+  private endScan(enter: KeyboardEvent): void {
+    const keys = this.endRun();
+    if (keys?.hasStrayed || this.isStray(enter)) {
+      enter.preventDefault();
+      enter.stopImmediatePropagation();
+      keys?.takeBack();
+      this.warning.show();
+    } else {
+      this.warning.hide();
+    }
+  }
+
+  private endRun(): UnprovenKeys | undefined {
+    const keys = this.current?.keys;
+    this.current = null;
+    this.runEnd.cancel();
+    return keys;
+  }
+
+  private isStray({ target }: KeyboardEvent): boolean {
+    const dialog = this.modals.top?.element;
+    if (!dialog || this.session.locked()) {
+      return false;
+    }
+    return isField(target)
+      ? !target.hasAttribute('data-takes-scans')
+      : !dialog.querySelector('[data-takes-scans="anywhere"]');
+  }
+}

@@ -1,0 +1,79 @@
+type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
+
+const FIELDS = 'textarea, select, input:not([type="checkbox"], [type="radio"], [type="button"], [type="submit"])';
+
+export function isField(target: EventTarget | null): target is Field {
+  return target instanceof Element && target.matches(FIELDS);
+}
+
+/**
+ * Keys that may yet turn out to be a scan. A field takes them at once, so that typing never lags, and can be put back.
+ * What a key does anywhere else cannot be taken back, so there it waits, and the keys after it wait behind it.
+ */
+export class UnprovenKeys {
+  private readonly restorations = new Map<Field, () => void>();
+  private readonly waiting: KeyboardEvent[] = [];
+
+  /** They reached a place that takes no scan. */
+  hasStrayed = false;
+
+  add(event: KeyboardEvent, isStray: boolean): void {
+    const { target } = event;
+    this.hasStrayed ||= isStray;
+    // Space is a command in some fields.
+    const isReversible = isField(target) && event.key !== ' ';
+    if (this.waiting.length > 0 || (isStray && !isReversible)) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      this.waiting.push(event);
+    } else if (isField(target) && !this.restorations.has(target)) {
+      this.restorations.set(target, restorationOf(target));
+    }
+  }
+
+  /** They were typed by hand. */
+  letThrough(): void {
+    this.waiting.forEach(pressAgain);
+  }
+
+  takeBack(): void {
+    this.restorations.forEach((restore) => restore());
+  }
+}
+
+function restorationOf(field: Field): () => void {
+  const { value } = field;
+  const { selectionStart = null, selectionEnd = null } = field instanceof HTMLSelectElement ? {} : field;
+  return () => {
+    const hasChanged = field.value !== value;
+    // A half-filled time shows digits that are not in its value.
+    field.value = value;
+    if (hasChanged) {
+      field.dispatchEvent(new Event('input', { bubbles: true }));
+      field.dispatchEvent(new Event('change', { bubbles: true }));
+    }
+    if (field instanceof HTMLSelectElement) {
+      return;
+    }
+    // A field for numbers does not tell what was selected in it.
+    if (selectionStart === null) {
+      field.select();
+    } else {
+      field.setSelectionRange(selectionStart, selectionEnd);
+    }
+  };
+}
+
+/** The browser types and clicks only for a real key. */
+function pressAgain({ key, code, shiftKey }: KeyboardEvent): void {
+  const event = new KeyboardEvent('keydown', { key, code, shiftKey, bubbles: true, cancelable: true });
+  if (!(document.activeElement ?? document.body).dispatchEvent(event)) {
+    return;
+  }
+  const control = document.activeElement;
+  if (isField(control)) {
+    document.execCommand('insertText', false, key);
+  } else if (key === ' ' && control instanceof HTMLElement && control.matches('button, input')) {
+    control.click();
+  }
+}

@@ -1,0 +1,193 @@
+import { expect, test } from '../support/application.ts';
+import { holdAnswers } from '../support/held-answers.ts';
+import { manualRow } from '../support/sales.ts';
+import { setUpComputer, signInAsEmployee } from '../support/sign-in.ts';
+import { billsOf, openTill, replacementLabel, stockUnits, Till } from '../support/till.ts';
+
+test.beforeEach(({ computer }) => setUpComputer(computer));
+
+test('a scan changes nothing in any dialog of the till, and is reported', async ({ page, computer }) => {
+  test.slow();
+  await stockUnits(computer, 'Wool Scarf', 250, 4);
+  const sharedBarcode = await replacementLabel(computer);
+  const [sold, onBill, damaged, stray] = await stockUnits(computer, 'Silk Saree', 5000, 4);
+  const { pos, inventory } = computer.bridge;
+  await inventory.createAdjustment({ productItemId: damaged?.productItemId ?? '', targetStatus: 'DAMAGED' });
+  await signInAsEmployee(page, computer, 'ADMIN', '/pos');
+  const till = new Till(page);
+  const dialogs = page.locator('app-dialog');
+  const button = (name: string) => page.getByRole('button', { name }).last();
+
+  const state = async () => ({
+    dialogs: await Promise.all((await dialogs.all()).map((dialog) => dialog.ariaSnapshot())),
+    bill: [await till.lines.allInnerTexts(), await till.payable.innerText(), await till.scanField.inputValue()],
+    books: [await billsOf(computer), await pos.getCashSession()],
+  });
+  const expectScanRefused = async (name: string | RegExp) => {
+    await expect(till.dialog(name)).toBeVisible();
+    await expect(till.scanWarning).toBeHidden();
+    const before = await state();
+    await till.burst(`${stray?.barcode}\n`);
+    await expect(till.scanWarning, String(name)).toBeVisible();
+    await expect.poll(state, String(name)).toEqual(before);
+  };
+
+  await expectScanRefused('Cash session');
+  await till.enter('2');
+  await till.add(sold);
+  await till.payExactCash();
+  const { invoiceNumber } = await pos.completeSale({
+    items: Array.from({ length: 9 }, () => manualRow(100)),
+    cashier: 'Asha',
+    paymentMode: 'UPI',
+  });
+  await till.add(onBill, { barcode: sharedBarcode });
+
+  const keys =
+    (...pressed: string[]) =>
+    () =>
+      till.press(...pressed);
+  const scan = (barcode?: string) => () => till.enter(barcode);
+  const click = (name: string) => () => button(name).click();
+  const focus = (label: string | RegExp) => () => dialogs.getByLabel(label).first().focus();
+  const see = (text: string) => () => expect(dialogs.last()).toContainText(text);
+  const present = () =>
+    dialogs
+      .getByLabel(/^Present/)
+      .first()
+      .check();
+  const reason = async () => void (await page.locator('#pos-movement-reason').selectOption({ label: 'Transport' }));
+  const cases: [dialog: string | RegExp, ...steps: (() => Promise<void>)[]][] = [
+    ['Payment', keys('Space')],
+    ['Payment', keys('Space', 'Enter')],
+    ['Payment', keys('Space', 'Control+3')],
+    ['Payment', keys('Space', 'Control+5')],
+    ['Payment', keys('Space', 'Control+6')],
+    ['Bill Adjustment', keys('F6')],
+    [/^Return ₹5.00/, keys('F6'), () => dialogs.getByText('Return Cash').click(), keys('5', 'Enter')],
+    ['Remove selected item?', click('Remove')],
+    ['Discard this bill?', keys('Control+w', 'Tab')],
+    ['Already Sold', scan(sold?.barcode)],
+    ['Damaged Item', scan(damaged?.barcode)],
+    ['Shared barcode scanned again', scan(sharedBarcode)],
+    ['Add shared-barcode quantity', scan(sharedBarcode), see('Add more quantity?'), keys('Enter')],
+    ['Exchange', keys('F7'), scan(invoiceNumber), see('Store Credit'), keys('1'), see('Generate Receipt')],
+    ['Cancel completed bill', keys('F11'), scan(invoiceNumber), see('Total'), () => button('Restore Stock').focus()],
+    ['Edit completed bill', keys('F4'), scan(invoiceNumber), see('Total'), () => button('Load Bill').focus()],
+    ['Inventory Check', keys('F9', 'Tab')],
+    ['Employee Attendance', click('Attendance'), focus(/^Reason/)],
+    ['Employee Attendance', click('Attendance'), present, focus(/^Check In/)],
+    ['Cash in or out', click('Cash Movement'), reason, focus('Or enter reason')],
+    ['Cash in or out', click('Cash Movement'), reason, focus('Amount')],
+    ['Cash in or out', click('Cash Movement'), reason, focus('Amount'), keys('5', 'Enter'), see('Confirm Cash Out')],
+    ['Leave POS', click('Close POS'), keys('Tab')],
+  ];
+  for (const [name, ...steps] of cases) {
+    for (const step of steps) {
+      await step();
+    }
+    await expectScanRefused(name);
+    while ((await dialogs.count()) > 0) {
+      await till.press('Escape');
+    }
+  }
+
+  await till.payExactCash();
+  await button('Close POS').click();
+  await button('Close Shift').click();
+  await expectScanRefused('Cash session');
+});
+
+test('a held key is no scan, and no key acts behind Edit Bill', async ({ page, computer }) => {
+  const till = await openTill(page, computer);
+  await till.add(...(await stockUnits(computer, 'Cap', 100, 1)));
+
+  await till.press('F4', 'Tab', 'Space', 'F8', 'Control+t');
+  await expect(page.locator('app-dialog')).toHaveText(/Edit completed bill/);
+  await till.press('Escape', 'F6');
+  await till.burst('11111111\n', { autoRepeat: true });
+
+  await expect(till.dialog('Bill Adjustment')).toContainText('Percentage discount cannot exceed 100%.');
+  await expect(till.scanWarning).toBeHidden();
+  await expect(page.getByRole('tab')).toHaveCount(1);
+});
+
+test('what is scanned during a payment goes whole to the next bill, unless the payment fails', async ({
+  page,
+  computer,
+}) => {
+  const [first, during, straddling, unwanted] = await stockUnits(computer, 'Kurti', 700, 4);
+  const answerTo = await holdAnswers(page);
+  const till = await openTill(page, computer);
+  const pay = async () => {
+    const answer = answerTo('pos:complete-sale');
+    await till.press('Space', 'Enter', 'Space');
+    return answer;
+  };
+  await till.add(first);
+
+  const finishSale = await pay();
+  await till.enter(during?.barcode);
+  await page.keyboard.type(straddling?.barcode.slice(0, 3) ?? '');
+  finishSale();
+  await expect(till.dialog('Payment')).toBeHidden();
+  await till.enter(straddling?.barcode.slice(3));
+  await expect(till.lines.locator('td:nth-child(2)')).toHaveText([during?.barcode ?? '', straddling?.barcode ?? '']);
+  expect(await billsOf(computer)).toMatchObject([{ grand_total: 700 }]);
+
+  const lost = { productItemId: during?.productItemId ?? '', targetStatus: 'LOST' } as const;
+  await computer.bridge.inventory.createAdjustment(lost);
+  const refuseSale = await pay();
+  await till.enter(unwanted?.barcode);
+  refuseSale();
+  await expect(till.scanWarning).toBeVisible();
+  await expect(till.payable).toHaveText('₹1,400.00');
+});
+
+test('a quantity edit is finished before the payment opens', async ({ page, computer }) => {
+  const [sock] = await stockUnits(computer, 'Socks', 100, 5);
+  const answerTo = await holdAnswers(page);
+  const till = await openTill(page, computer);
+  await till.add(sock);
+
+  const answer = answerTo('pos:get-available-product-items');
+  await till.press('F5', '3', 'F8');
+  const finishEdit = await answer;
+  await expect(till.dialog('Payment')).toBeHidden();
+  finishEdit();
+  await expect(till.dialog('Payment')).toContainText('₹300.00');
+});
+
+test('a paid bill is closed after a reload without its answer, and after a restart with older storage', async ({
+  page,
+  computer,
+}) => {
+  const answerTo = await holdAnswers(page);
+  const till = await openTill(page, computer);
+  await till.press('F12');
+  for (const text of ['Alteration', '1', '100']) {
+    await till.enter(text);
+  }
+  await till.press('F12');
+  await expect(till.payable).toHaveText('₹100.00');
+  const storageBefore = await page.evaluate(() => ({ ...localStorage }));
+  const expectOneClosedBill = async () => {
+    const [bill, ...others] = await billsOf(computer);
+    await expect(till.status).toContainText(`already paid as ${bill?.invoice_number} for ₹100.00.`);
+    await expect(till.lines).toHaveCount(0);
+    expect(others).toEqual([]);
+  };
+
+  const answer = answerTo('pos:complete-sale');
+  await till.press('Space', 'Enter', 'Space');
+  await answer;
+  await page.reload();
+  await expectOneClosedBill();
+
+  await page.evaluate((stored) => void Object.assign(localStorage, stored), storageBefore);
+  await page.goto('about:blank');
+  await computer.restart();
+  await setUpComputer(computer);
+  await openTill(page, computer);
+  await expectOneClosedBill();
+});

@@ -1,0 +1,34 @@
+import type { Page } from '@playwright/test';
+import { isRecord, parseJson } from '#common/plain-values';
+
+/** Stands between a page and its core, to keep an answer from the page. Set it up before the page loads. */
+export async function holdAnswers(page: Page) {
+  let wanted: { channel: string; requestId?: unknown; arrive: (deliver: () => void) => void } | undefined;
+  const read = (message: string | Buffer) => {
+    const value = parseJson(String(message));
+    return isRecord(value) ? value : {};
+  };
+
+  await page.routeWebSocket(/./, (pageSide) => {
+    const core = pageSide.connectToServer();
+    pageSide.onMessage((message) => {
+      const { channel, id } = read(message);
+      if (wanted && channel === wanted.channel) {
+        wanted.requestId ??= id;
+      }
+      core.send(message);
+    });
+    core.onMessage((message) => {
+      const { type, id } = read(message);
+      if (wanted && type === 'reply' && id === wanted.requestId) {
+        wanted.arrive(() => pageSide.send(message));
+        wanted = undefined;
+      } else {
+        pageSide.send(message);
+      }
+    });
+  });
+
+  /** Settles once the core has answered the channel's next request, with the function that hands that answer on. */
+  return (channel: string) => new Promise<() => void>((arrive) => (wanted = { channel, arrive }));
+}
