@@ -109,3 +109,26 @@ describe('templates', () => {
     expect(schema.values('SELECT MAX(version) FROM schema_migrations')).toEqual([version]);
   });
 });
+
+describe('labels', () => {
+  it('of a shared barcode that was voided are in use again, and a repriced unit keeps one corrected label', () => {
+    schema.migrateTo(87);
+    const master = schema.add('masters', { master_type: 'CATEGORY' });
+    const masters = { category_id: master, unit_id: master };
+    const product_id = schema.add('products', { ...masters, product_type: 'VARIANT', barcode_mode: 'PER_SKU' });
+    for (const size of ['M', 'L']) {
+      schema.add('product_skus', { id: size, product_id, model_name: size, barcode_value: size });
+      schema.add('product_items', { id: `now ${size}`, product_id, product_sku_id: size });
+    }
+    schema.add('barcodes', { barcode: 'M', product_item_id: 'now L', status: 'VOID' });
+    const correction = { product_item_id: 'now M', status: 'PENDING', reprint_reason: 'PRICE_OR_ITEM_CORRECTION' };
+    schema.add('barcode_print_jobs', correction);
+    schema.add('barcode_print_jobs', correction);
+    schema.migrateTo(88);
+
+    expect(schema.rows('SELECT product_item_id, status, is_primary FROM barcodes')).toEqual([
+      { product_item_id: 'now M', status: 'ACTIVE', is_primary: 1 },
+    ]);
+    expect(schema.values('SELECT status FROM barcode_print_jobs ORDER BY rowid')).toEqual(['CANCELLED', 'PENDING']);
+  });
+});
