@@ -108,6 +108,8 @@ export interface ProductChanges extends ProductFields {
 
 export interface ProductSearchInput {
   query?: string;
+  /** Only the products whose name stands in one of these texts, such as the lines of a supplier's bill. */
+  namedIn?: string[];
   includeInactive?: boolean;
   categoryId?: string | null;
   brandId?: string | null;

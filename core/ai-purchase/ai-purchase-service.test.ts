@@ -125,6 +125,7 @@ describe('reading a bill', () => {
     const invalid = 'OpenAI returned an invalid purchase extraction result. Please process the bill again.';
     const cases = [
       [failureReply(429, 'Slow down.'), 'Slow down.'],
+      [billReply({ lines: [{ modelNames: undefined }] }), invalid],
       [failureReply(502, ''), 'OpenAI request failed (502).'],
       [outputReply(''), 'OpenAI returned no purchase extraction result.'],
       [outputReply('Sorry.'), invalid],

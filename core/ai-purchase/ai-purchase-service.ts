@@ -1,5 +1,5 @@
 import { withoutNoise } from '#common/money';
-import { isRecord, parseJson, sum, trimmedText } from '#common/plain-values';
+import { parseJson, sum, trimmedText } from '#common/plain-values';
 import {
   type AiBillExtraction,
   type AiExtractRequest,
@@ -10,7 +10,7 @@ import {
 } from '#common/purchases/ai-bill';
 import { singleInstance } from '#core/platform/single-instance';
 import { maskKey, readKey, removeKey, writeKey } from './api-key-file.ts';
-import { billRequestBody } from './bill-request.ts';
+import { billRequestBody, billSchema } from './bill-request.ts';
 import { requestOutputText } from './responses-client.ts';
 
 const MAX_BILL_PAGES = 20;
@@ -99,16 +99,11 @@ async function extractWithModel(request: AiExtractRequest, model: string): Promi
   if (!output) {
     throw new Error('OpenAI returned no purchase extraction result.');
   }
-  const bill = parseJson(output);
-  if (!isBill(bill)) {
+  const bill = billSchema.safeParse(parseJson(output)).data;
+  if (!bill) {
     throw new Error('OpenAI returned an invalid purchase extraction result. Please process the bill again.');
   }
   return { ...bill, usedModel: model };
-}
-
-/** The strict schema of the request vouches for the other members. */
-function isBill(value: unknown): value is Omit<AiBillExtraction, 'usedModel'> {
-  return isRecord(value) && Array.isArray(value['lines']) && value['lines'].every(isRecord);
 }
 
 function isTrusted({ lines }: AiBillExtraction): boolean {

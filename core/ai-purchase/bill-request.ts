@@ -1,34 +1,39 @@
 import { extname } from 'node:path';
+import { z } from 'zod';
 import type { AiExtractRequest, BillFile } from '#common/purchases/ai-bill';
 import { billPrompt } from './bill-prompt.ts';
 
 const PDF = 'application/pdf';
 const MEDIA_TYPES: Partial<Record<string, string>> = { '.png': 'image/png', '.webp': 'image/webp', '.pdf': PDF };
 
-const TEXT = { type: 'string' };
-const TEXTS = { type: 'array', items: TEXT };
-const NUMBER = { type: 'number' };
-const INTEGER = { type: 'integer' };
-
-const LINE_SCHEMA = closedObject({
-  sl: INTEGER,
-  description: TEXT,
-  suggestedProductName: TEXT,
-  modelNames: TEXTS,
-  colorNames: TEXTS,
-  sizeNames: TEXTS,
-  quantity: NUMBER,
-  purchasePrice: NUMBER,
-  total: NUMBER,
-  confidence: NUMBER,
-  page: INTEGER,
+const lineSchema = z.object({
+  sl: z.int(),
+  description: z.string(),
+  suggestedProductName: z.string(),
+  modelNames: z.array(z.string()),
+  colorNames: z.array(z.string()),
+  sizeNames: z.array(z.string()),
+  quantity: z.number(),
+  purchasePrice: z.number(),
+  total: z.number(),
+  confidence: z.number(),
+  page: z.int(),
 });
 
-const BILL_SCHEMA = closedObject({
-  supplierName: TEXT,
-  invoiceNumber: TEXT,
-  purchaseDate: TEXT,
-  lines: { type: 'array', items: LINE_SCHEMA },
+/** What the service is asked to answer, and what its answer is held to. */
+export const billSchema = z.object({
+  supplierName: z.string(),
+  invoiceNumber: z.string(),
+  purchaseDate: z.string(),
+  lines: z.array(lineSchema),
+});
+
+/** The service's strict mode is given types and required members only. */
+const { $schema: _dialect, ...BILL_SCHEMA } = z.toJSONSchema(billSchema, {
+  override({ jsonSchema }) {
+    delete jsonSchema.minimum;
+    delete jsonSchema.maximum;
+  },
 });
 
 /** The JSON body that asks one model to read the bill. */
@@ -39,10 +44,6 @@ export function billRequestBody(request: AiExtractRequest, model: string): strin
     input: [{ role: 'user', content }],
     text: { format: { type: 'json_schema', name: 'ormida_purchase_bill', strict: true, schema: BILL_SCHEMA } },
   });
-}
-
-function closedObject(properties: Record<string, object>): object {
-  return { type: 'object', additionalProperties: false, required: Object.keys(properties), properties };
 }
 
 function toContentItem(file: BillFile): object {

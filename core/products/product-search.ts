@@ -1,3 +1,4 @@
+import { namedIn } from '#common/catalogue/name-words';
 import type { Product, ProductSearchInput } from '#common/catalogue/product';
 import { queryAll } from '#core/database/connection';
 import { flag } from '#core/repositories/field-rules';
@@ -15,6 +16,7 @@ export function searchProducts(input: ProductSearchInput): Product[] {
         AND (@categoryId IS NULL OR category_id = @categoryId)
         AND (@brandId IS NULL OR brand_id = @brandId)
         AND (@productType IS NULL OR product_type = @productType)
+        AND (@namedIds IS NULL OR id IN (SELECT value FROM json_each(@namedIds)))
         AND (@pattern IS NULL
              OR product_name LIKE @pattern
              OR product_code LIKE @pattern
@@ -30,10 +32,18 @@ export function searchProducts(input: ProductSearchInput): Product[] {
       categoryId: input.categoryId || null,
       brandId: input.brandId || null,
       productType: input.productType || null,
+      namedIds: Array.isArray(input.namedIn) ? JSON.stringify(idsNamedIn(input.namedIn.map(String))) : null,
       pattern: containsPattern(input.query),
       limit: listLimit(input.limit),
     },
   );
   const skus = Map.groupBy(readSkus(rows.map((row) => row.id)), (sku) => sku.productId);
   return rows.map((row) => toProduct(row, skus.get(row.id) ?? []));
+}
+
+function idsNamedIn(texts: string[]): string[] {
+  const isNamed = namedIn(texts);
+  return queryAll<{ id: string; name: string }>('SELECT id, product_name AS name FROM products WHERE is_deleted = 0')
+    .filter(({ name }) => isNamed(name))
+    .map(({ id }) => id);
 }

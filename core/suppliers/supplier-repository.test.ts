@@ -151,7 +151,17 @@ describe('payments', () => {
     ).toEqual([
       [200, 650],
       [100, 850],
-      [50, -50],
+      [50, 950],
     ]);
+  });
+
+  test.each([
+    ['the same day', new Date(2026, 2, 10, 12), 1000],
+    ['an earlier day', new Date(2026, 2, 9, 12), -500],
+  ])('a payment dated %s as a supplier made in the afternoon', (_, paymentDate, balanceAfter) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 10, 16) });
+    const { id } = aSupplier({ openingBalance: 1500 });
+    pay(id, { amount: 500, paymentDate: paymentDate.getTime() });
+    expect(suppliers().listPayments(id)).toMatchObject([{ balanceAfter }]);
   });
 });

@@ -4,6 +4,7 @@ import {
   inOrder,
   installationModePageGuard,
   loginPageGuard,
+  signOutGuard,
 } from '#screens/shared/access/guards';
 
 /** Outside the shell. */
@@ -16,7 +17,7 @@ export const SIGN_IN_ROUTES: Routes = [
   {
     path: 'login',
     title: 'Login',
-    canActivate: [inOrder(loginPageGuard)],
+    canActivate: [inOrder(signOutGuard, loginPageGuard)],
     loadComponent: () => import('./sign-in/pin-login-page').then((file) => file.PinLoginPage),
   },
   {

@@ -9,6 +9,9 @@ import { SupplierClient } from '#screens/shared/clients/supplier-client';
 import { sameName } from './names';
 
 export const LIST_LIMIT = 500;
+export const SEARCH_DELAY_MS = 180;
+/** So few that the products which they name fit into one answer. */
+const TEXTS_PER_SEARCH = 100;
 
 /** The active suppliers, products and masters that a screen works with, kept current with what it creates. */
 @Injectable()
@@ -38,6 +41,26 @@ export class PurchaseLists {
     this.allMasters.set(masters.flat());
   }
 
+  /** The list begins with the head of the catalogue only. These three fetch from all of it. */
+  async addProductsNamedIn(texts: readonly string[]): Promise<void> {
+    for (let first = 0; first < texts.length; first += TEXTS_PER_SEARCH) {
+      const namedIn = texts.slice(first, first + TEXTS_PER_SEARCH);
+      this.addMissingProducts(await this.productClient.search({ namedIn, limit: LIST_LIMIT }));
+    }
+  }
+
+  async addProductsFoundBy(query: string, limit: number): Promise<Product[]> {
+    const products = await this.productClient.search({ query, includeInactive: false, limit });
+    this.addMissingProducts(products);
+    return products;
+  }
+
+  async addProductsWithIds(ids: readonly string[]): Promise<void> {
+    const missingIds = [...new Set(ids)].filter((id) => !this.product(id));
+    const products = await Promise.all(missingIds.map((id) => this.productClient.getById(id)));
+    this.addMissingProducts(products.filter((product) => product !== null));
+  }
+
   product(id: string | null): Product | undefined {
     return this.productsById().get(id ?? '');
   }
@@ -49,7 +72,7 @@ export class PurchaseLists {
     this.products.update((products) => products.map((held) => (isOlderCopy(held) ? product : held)));
   }
 
-  addMissingProducts(products: readonly Product[]): void {
+  private addMissingProducts(products: readonly Product[]): void {
     const missing = products.filter((product) => !this.product(product.id));
     if (missing.length > 0) {
       this.products.update((held) => [...held, ...missing]);

@@ -1,8 +1,19 @@
-import type { Routes } from '@angular/router';
+import { inject } from '@angular/core';
+import { type CanActivateFn, Router, type Routes } from '@angular/router';
 import { confirmLeaveGuard } from '#screens/shared/access/guards';
+import { PurchaseClient } from '#screens/shared/clients/purchase-client';
 
 const aiPage = () => import('./ai/ai-purchase-page').then((file) => file.AiPurchasePage);
 const entryPage = () => import('./entry/purchase-entry-page').then((file) => file.PurchaseEntryPage);
+
+/** A purchase that cannot be read is let in: the entry screen explains that. */
+const onlyDraftGuard: CanActivateFn = async ({ paramMap }) => {
+  const router = inject(Router);
+  const purchase = await inject(PurchaseClient)
+    .getById(paramMap.get('id') ?? '')
+    .catch(() => null);
+  return !purchase || purchase.status === 'DRAFT' || router.createUrlTree(['/purchases', purchase.id]);
+};
 
 export const PURCHASE_ROUTES: Routes = [
   {
@@ -19,6 +30,7 @@ export const PURCHASE_ROUTES: Routes = [
   {
     path: 'purchases/ai',
     title: 'AI Purchase',
+    canDeactivate: [confirmLeaveGuard],
     loadComponent: aiPage,
   },
   {
@@ -40,6 +52,7 @@ export const PURCHASE_ROUTES: Routes = [
   {
     path: 'purchases/:id/edit',
     title: 'Edit Purchase',
+    canActivate: [onlyDraftGuard],
     canDeactivate: [confirmLeaveGuard],
     loadComponent: entryPage,
   },

@@ -3,6 +3,7 @@ import type { Supplier } from '#common/catalogue/supplier';
 import { SupplierClient } from '#screens/shared/clients/supplier-client';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
+import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
@@ -66,8 +67,9 @@ export class SuppliersStore {
     }
   }
 
-  async confirmDelete({ id, version, supplierName }: Supplier): Promise<void> {
-    const question = `Delete "${supplierName}"? Deletion is allowed only when the supplier has no business transactions.`;
+  async confirmDelete({ id, version, supplierName, currentBalance }: Supplier): Promise<void> {
+    const balance = currentBalance === 0 ? '' : ` Its balance of ${formatMoney(currentBalance)} is deleted with it.`;
+    const question = `Delete "${supplierName}"?${balance} Deletion is allowed only when the supplier has no business transactions.`;
     if (this.canManage() && (await this.boxes.confirm(question, deletionBox('Delete Supplier')))) {
       await this.deleting.run(() =>
         this.change(async () => {

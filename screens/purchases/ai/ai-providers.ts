@@ -1,5 +1,6 @@
 import { PurchaseLists } from '../purchase-lists';
 import { HandOverStore } from './hand-over/hand-over-store';
+import { WaitingDraftStore } from './hand-over/waiting-draft-store';
 import { MappingSkus } from './mapping/mapping-skus';
 import { MappingStore } from './mapping/mapping-store';
 import { QuickProductStore } from './mapping/quick-product-store';
@@ -19,4 +20,5 @@ export const AI_PROVIDERS = [
   ReviewStore,
   StructureTableStore,
   VariantMasters,
+  WaitingDraftStore,
 ];

@@ -1,10 +1,13 @@
 import { Component, DestroyRef, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
+import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { AmountPipe, FigurePipe } from '#screens/shared/format/amount-pipes';
 import { UI_KIT } from '#screens/shared/ui-kit';
+import { LeaveDialog } from '../controls/leave-dialog';
 import { AI_MODE, type AiMode } from './ai-mode';
 import { AI_PROVIDERS } from './ai-providers';
 import { HandOverStore } from './hand-over/hand-over-store';
+import { WaitingDraftStore } from './hand-over/waiting-draft-store';
 import { FindProductDialog } from './mapping/find-product-dialog';
 import { MappingStore } from './mapping/mapping-store';
 import { QuickProductDialog } from './mapping/quick-product-dialog';
@@ -25,6 +28,7 @@ function modeOfRoute(): AiMode {
     AmountPipe,
     FigurePipe,
     FindProductDialog,
+    LeaveDialog,
     QuickProductDialog,
     ReviewMappingDialog,
     StructureTable,
@@ -35,7 +39,7 @@ function modeOfRoute(): AiMode {
   styleUrl: './ai-purchase-page.css',
   host: { class: 'om-page om-page--fill' },
 })
-export class AiPurchasePage {
+export class AiPurchasePage implements ConfirmsLeave {
   private readonly router = inject(Router);
   private readonly lifetime = inject(DestroyRef);
 
@@ -43,9 +47,14 @@ export class AiPurchasePage {
   protected readonly reading = inject(BillReadingStore);
   protected readonly mapping = inject(MappingStore);
   protected readonly handOver = inject(HandOverStore);
+  protected readonly waitingDraft = inject(WaitingDraftStore);
 
   constructor() {
     void this.reading.start();
+  }
+
+  confirmLeave(address: string): Promise<boolean> {
+    return this.waitingDraft.confirmLeave(address);
   }
 
   protected takeFiles(chooser: HTMLInputElement): void {

@@ -30,8 +30,10 @@ export class ReviewStore {
     });
     return new Map(entries);
   });
-  readonly unmappedCount = computed(() => this.issues().size);
-  readonly mappedCount = computed(() => this.rows().length - this.unmappedCount());
+  /** A row without pieces, such as freight, is left out of the hand-over and need not be ready. */
+  readonly blockingRows = computed(() => this.rows().filter((row) => row.quantity !== 0 && this.issues().has(row.id)));
+  readonly unmappedCount = computed(() => this.blockingRows().length);
+  readonly mappedCount = computed(() => this.rows().length - this.issues().size);
   readonly totalQuantity = computed(() => quantityOf(this.rows()));
   readonly purchaseTotal = computed(() => sum(this.rows(), (row) => row.quantity * Math.max(0, row.purchasePrice)));
   readonly allocatedQuantity = computed(() =>

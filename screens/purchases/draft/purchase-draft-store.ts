@@ -25,7 +25,7 @@ export class PurchaseDraftStore {
   private readonly totalsService = inject(PurchaseTotalsService);
   private readonly current = signal(newDraft());
   private readonly changed = signal(false);
-  /** Set while the draft is on its way to the AI purchase screen or back from it. */
+  /** Set from the way to the AI purchase screen until the entry screen has the draft back, or the draft is given up. */
   private aiNavigationPending = false;
 
   readonly draft = this.current.asReadonly();
@@ -36,6 +36,7 @@ export class PurchaseDraftStore {
   createNew(): void {
     this.current.set(newDraft());
     this.changed.set(false);
+    this.aiNavigationPending = false;
   }
 
   loadRecord(purchase: Purchase): void {
@@ -116,6 +117,11 @@ export class PurchaseDraftStore {
     const wasPending = this.aiNavigationPending;
     this.aiNavigationPending = false;
     return wasPending;
+  }
+
+  /** Whether the entry screen of that address would go on with this draft. */
+  isEnteredAt(address: string): boolean {
+    return address === '/purchases/new' || address === `/purchases/${this.draft().id}/edit`;
   }
 
   toSaveInput(): PurchaseSaveInput {

@@ -52,24 +52,31 @@ export function newDraft(): PurchaseDraft {
 
 export function draftOf(purchase: Purchase): PurchaseDraft {
   const { items, purchaseTotal, grandTotal, balanceAmount, ...fields } = purchase;
-  const lines = new Map<string, DraftLine>();
+  const lines: DraftLine[] = [];
   for (const { productId, productCode, productName, lineTotal, displayOrder, sharedBarcode, ...variant } of items) {
-    const { supplierLineNumber } = variant;
-    const key = supplierLineNumber === null ? variant.id : `${supplierLineNumber}:${productId}`;
-    const variants = [...(lines.get(key)?.variants ?? []), variant];
-    const hasVariants = variants.length > 1 || Boolean(variant.modelName || variant.colorName || variant.sizeName);
-    lines.set(key, {
+    const line = lines.findLast((other) => other.productId === productId && other.supplierLineNumber === variant.supplierLineNumber);
+    if (line && takesVariant(line, variant)) {
+      line.variants.push(variant);
+      line.productType = 'VARIANT';
+      continue;
+    }
+    lines.push({
       id: crypto.randomUUID(),
       productId,
       productCode,
       productName,
-      productType: hasVariants ? 'VARIANT' : 'SIMPLE',
-      supplierLineNumber,
+      productType: variant.modelName || variant.colorName || variant.sizeName ? 'VARIANT' : 'SIMPLE',
+      supplierLineNumber: variant.supplierLineNumber,
       expanded: false,
-      variants,
+      variants: [variant],
     });
   }
-  return { ...fields, lines: [...lines.values()] };
+  return { ...fields, lines };
+}
+
+/** Two lines may share a serial number, as when a bill is imported into a begun purchase. A line holds a SKU once. */
+function takesVariant(line: DraftLine, { productSkuId }: DraftVariant): boolean {
+  return line.supplierLineNumber !== null && line.variants.every((held) => held.productSkuId !== productSkuId);
 }
 
 export function saveInputOf(draft: PurchaseDraft): PurchaseSaveInput {

@@ -1,9 +1,14 @@
-import { Injectable } from '@angular/core';
+import { inject, Injectable } from '@angular/core';
+import { roundMoney } from '#common/money';
+import { formatMoney } from '#screens/shared/format/numbers';
 import type { DraftLine, DraftVariant, PurchaseDraft } from './purchase-draft';
+import { PurchaseTotalsService } from './purchase-totals-service';
 
 /** What a draft must satisfy to go to review. Saving asks for none of it. */
 @Injectable({ providedIn: 'root' })
 export class PurchaseValidationService {
+  private readonly totals = inject(PurchaseTotalsService);
+
   validate(draft: PurchaseDraft): { valid: boolean; errors: string[] } {
     const hasQuantity = draft.lines.some((line) => line.variants.some((variant) => variant.quantity > 0));
     const errors = [
@@ -11,13 +16,24 @@ export class PurchaseValidationService {
       ...(draft.purchaseDate ? [] : ['Purchase date is required.']),
       ...(hasQuantity ? [] : ['Add at least one product quantity.']),
       ...draft.lines.flatMap((line) => lineProblems(line).map((problem) => `${line.productName}: ${problem}`)),
+      ...overpayment(draft.paidAmount, roundMoney(this.totals.calculate(draft).grandTotal)),
     ];
     return { valid: errors.length === 0, errors };
   }
 }
 
-/** Names the figures that the database would refuse in words of its own, such as the margin of a price below cost. */
+/** A save would drop such a line. */
+export function missingVariants(lines: readonly DraftLine[]): string | undefined {
+  const empty = lines.find((line) => line.productType === 'VARIANT' && line.variants.length === 0);
+  return empty && `Configure variants for ${empty.productName} before saving.`;
+}
+
+/** Names what a save would lose, or the database refuse in words of its own, such as the margin of a price below cost. */
 export function assertStorable({ lines, paidAmount }: PurchaseDraft): void {
+  const missing = missingVariants(lines);
+  if (missing) {
+    throw new Error(missing);
+  }
   const atALoss = lines.find(({ variants }) =>
     variants.some(({ quantity, marginPercent }) => quantity > 0 && marginPercent < 0),
   );
@@ -29,8 +45,17 @@ export function assertStorable({ lines, paidAmount }: PurchaseDraft): void {
   }
 }
 
-function lineProblems({ productType, variants }: DraftLine): string[] {
+/** The supplier is credited with the grand total at most, so the rest would be in no account. */
+function overpayment(paidAmount: number, grandTotal: number): string[] {
+  const advice = 'Enter at most that here, and record the rest with Pay Supplier on the supplier\'s page.';
+  return roundMoney(paidAmount) > grandTotal ? [`Paid is more than the grand total of ${formatMoney(grandTotal)}. ${advice}`] : [];
+}
+
+function lineProblems({ productType, variants, supplierLineNumber }: DraftLine): string[] {
   const problems = variants.flatMap(variantProblems);
+  if (variants.some(({ quantity }) => !Number.isInteger(quantity))) {
+    problems.push(`quantity must be a whole number${supplierLineNumber ? ` (SL ${supplierLineNumber})` : ''}.`);
+  }
   if (productType === 'VARIANT' && variants.length === 0) {
     return ['generate variants before review.'];
   }

@@ -1,8 +1,9 @@
-import { Component, computed, inject, viewChild } from '@angular/core';
+import { afterRenderEffect, Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
+import { LeaveDialog } from '../controls/leave-dialog';
+import { onSaveKey } from '../controls/save-key';
 import { PurchaseDraftStore } from '../draft/purchase-draft-store';
 import type { FeedbackField } from '../feedback/purchase-feedback';
 import { PurchaseFeedbackPanel } from '../feedback/purchase-feedback-panel';
@@ -12,14 +13,20 @@ import { EntryFeedback } from './entry-feedback';
 import { EntryHeaderCard } from './entry-header-card';
 import { ENTRY_PROVIDERS } from './entry-providers';
 import { EntrySummary } from './entry-summary';
-import { LeaveDialog } from './leave-dialog';
+import { focusAgain, type FocusPlace, focusPlaceIn } from './focus-place';
 import { PurchaseEntryStore } from './purchase-entry-store';
 import { ItemSheet } from './sheet/item-sheet';
 import { VariantEditorDialog } from './variant-editor/variant-editor-dialog';
 import { VariantEditorStore } from './variant-editor/variant-editor-store';
 
-/** Tells the screen that takes over after the first save to say so again. */
-const JUST_SAVED = 'JUST_SAVED';
+/** Tells the screen that takes over after the first save to say so again, and where the user was typing. */
+class JustSaved {
+  readonly focusPlace: FocusPlace | undefined;
+
+  constructor(focusPlace: FocusPlace | undefined) {
+    this.focusPlace = focusPlace;
+  }
+}
 
 const GO_TO_LABELS: Record<FeedbackField, string> = {
   supplierId: 'Go to supplier',
@@ -49,6 +56,9 @@ export class PurchaseEntryPage implements ConfirmsLeave {
   private readonly navigate = injectNavigate();
   private readonly id = inject(ActivatedRoute).snapshot.paramMap.get('id');
   private readonly headerCard = viewChild.required(EntryHeaderCard);
+  private readonly form = viewChild.required<ElementRef<HTMLFieldSetElement>>('form');
+  /** The form loses the focus while a save disables it. */
+  private readonly lostFocus = signal<FocusPlace | undefined>(undefined);
 
   protected readonly store = inject(PurchaseEntryStore);
   protected readonly drafts = inject(PurchaseDraftStore);
@@ -63,10 +73,13 @@ export class PurchaseEntryPage implements ConfirmsLeave {
   });
 
   constructor() {
-    listenToWindowKeys((event) => this.handleShortcut(event));
+    onSaveKey(() => this.store.askingToLeave() || void this.saveDraft());
+    afterRenderEffect(() => this.giveFocusBack());
     void this.store.loadPurchaseData(this.id);
-    if (this.router.currentNavigation()?.extras.info === JUST_SAVED) {
+    const arrival = this.router.currentNavigation()?.extras.info;
+    if (arrival instanceof JustSaved) {
       this.feedback.showSaved();
+      this.lostFocus.set(arrival.focusPlace);
     }
   }
 
@@ -75,7 +88,10 @@ export class PurchaseEntryPage implements ConfirmsLeave {
   }
 
   protected async saveDraft(): Promise<void> {
-    await this.store.saveDraft(this.id ? undefined : () => this.moveToEditRoute());
+    const focusPlace = focusPlaceIn(this.form().nativeElement);
+    if (await this.store.saveDraft(this.id ? undefined : () => this.moveToEditRoute(focusPlace))) {
+      this.lostFocus.set(focusPlace);
+    }
   }
 
   protected review(): Promise<void> {
@@ -109,17 +125,18 @@ export class PurchaseEntryPage implements ConfirmsLeave {
     }
   }
 
-  private handleShortcut(event: KeyboardEvent): void {
-    if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 's') {
-      event.preventDefault();
-      void (this.store.askingToLeave() ? this.store.chooseLeave('SAVE') : this.saveDraft());
+  private giveFocusBack(): void {
+    const place = this.lostFocus();
+    if (place && !this.store.locked()) {
+      this.lostFocus.set(undefined);
+      focusAgain(this.form().nativeElement, place);
     }
   }
 
-  private async moveToEditRoute(): Promise<void> {
+  private async moveToEditRoute(focusPlace: FocusPlace | undefined): Promise<void> {
     try {
       const address = `/purchases/${this.drafts.draft().id}/edit`;
-      const options = { replaceUrl: true, info: JUST_SAVED };
+      const options = { replaceUrl: true, info: new JustSaved(focusPlace) };
       await this.navigate(address, 'Navigation to the saved draft was cancelled.', options);
     } catch (failure) {
       this.feedback.showNavigationError(

@@ -2,17 +2,16 @@ import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core'
 import type { Purchase } from '#common/purchases/purchase';
 import { PurchaseClient } from '#screens/shared/clients/purchase-client';
 import { Busy } from '#screens/shared/state/busy';
+import { type LeaveChoice, LeaveQuestion } from '../draft/leave-question';
 import type { PurchaseDraft } from '../draft/purchase-draft';
 import { PurchaseDraftStore } from '../draft/purchase-draft-store';
-import { assertStorable, PurchaseValidationService } from '../draft/purchase-validation-service';
+import { assertStorable, missingVariants, PurchaseValidationService } from '../draft/purchase-validation-service';
 import { validationFeedback } from '../feedback/purchase-feedback';
 import { PurchaseLists } from '../purchase-lists';
 import { requirePurchase } from '../saved-purchase';
 import { ChargesStore } from './charges/charges-store';
 import { EntryFeedback } from './entry-feedback';
 import { VariantEditorStore } from './variant-editor/variant-editor-store';
-
-export type LeaveChoice = 'STAY' | 'CLEAR' | 'SAVE';
 
 /** Opening, saving and leaving the purchase being entered. */
 @Injectable()
@@ -25,7 +24,7 @@ export class PurchaseEntryStore {
   private readonly charges = inject(ChargesStore);
   private readonly variantEditor = inject(VariantEditorStore);
   private readonly visit = inject(DestroyRef);
-  private readonly answerLeave = signal<((leaves: boolean) => void) | null>(null);
+  private readonly leaveQuestion = new LeaveQuestion();
   private draftStarted = false;
 
   readonly loading = new Busy();
@@ -34,7 +33,7 @@ export class PurchaseEntryStore {
   readonly loadFailed = signal(false);
   readonly writing = computed(() => this.saving.active() || this.reviewing.active());
   readonly locked = computed(() => this.loading.active() || this.writing() || this.loadFailed());
-  readonly askingToLeave = computed(() => this.answerLeave() !== null);
+  readonly askingToLeave = this.leaveQuestion.isOpen;
 
   async loadPurchaseData(id: string | null): Promise<void> {
     await this.loading.run(async () => {
@@ -43,6 +42,7 @@ export class PurchaseEntryStore {
       try {
         await this.startDraft(id);
         await this.lists.load(['CATEGORY', 'BRAND', 'COLOR', 'SIZE', 'EXPENSE_TYPE']);
+        await this.lists.addProductsWithIds(this.drafts.lines().map((line) => line.productId));
         this.charges.initializeCharges();
       } catch (failure) {
         this.loadFailed.set(true);
@@ -87,8 +87,7 @@ export class PurchaseEntryStore {
     if (this.drafts.isAiItemImportNavigation() || !this.drafts.dirty()) {
       return true;
     }
-    this.answerLeave()?.(false);
-    return new Promise((resolve) => this.answerLeave.set(resolve));
+    return this.leaveQuestion.ask();
   }
 
   async chooseLeave(choice: LeaveChoice): Promise<void> {
@@ -98,9 +97,7 @@ export class PurchaseEntryStore {
     if (choice === 'CLEAR') {
       this.drafts.createNew();
     }
-    const leaves = choice === 'SAVE' ? await this.saveDraft() : choice === 'CLEAR';
-    this.answerLeave()?.(leaves);
-    this.answerLeave.set(null);
+    this.leaveQuestion.answer(choice === 'SAVE' ? await this.saveDraft() : choice === 'CLEAR');
   }
 
   private async startDraft(id: string | null): Promise<void> {
@@ -112,7 +109,7 @@ export class PurchaseEntryStore {
     if (!keepsDraft) {
       this.drafts.createNew();
     }
-    if (id) {
+    if (id && !(keepsDraft && isHandedOver)) {
       this.takeAnswer(await requirePurchase(this.client, id));
     }
     this.draftStarted = true;
@@ -154,10 +151,10 @@ export class PurchaseEntryStore {
       this.feedback.showError('Finish the variant editor before saving.', 'Finish editing variants', advice);
       return false;
     }
-    const empty = this.drafts.lines().find((line) => line.productType === 'VARIANT' && line.variants.length === 0);
-    if (empty) {
-      this.feedback.showError(`Configure variants for ${empty.productName} before saving.`, 'Check product variants');
+    const missing = missingVariants(this.drafts.lines());
+    if (missing) {
+      this.feedback.showError(missing, 'Check product variants');
     }
-    return !empty;
+    return !missing;
   }
 }

@@ -2,8 +2,10 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Purchase } from '#common/purchases/purchase';
 import { PurchaseClient } from '#screens/shared/clients/purchase-client';
 import { Busy } from '#screens/shared/state/busy';
+import { draftOf } from '../draft/purchase-draft';
+import { PurchaseValidationService } from '../draft/purchase-validation-service';
 import { PurchaseErrorClassifier } from '../feedback/purchase-error-classifier';
-import type { PurchaseFeedback } from '../feedback/purchase-feedback';
+import { type PurchaseFeedback, validationFeedback } from '../feedback/purchase-feedback';
 import { requirePurchase } from '../saved-purchase';
 
 const ACTION_LABELS = {
@@ -19,6 +21,7 @@ type FailedAction = keyof typeof ACTION_LABELS;
 export class PurchaseReviewStore {
   private readonly client = inject(PurchaseClient);
   private readonly classifier = inject(PurchaseErrorClassifier);
+  private readonly validation = inject(PurchaseValidationService);
   private readonly failure = signal<{ action: FailedAction; feedback: PurchaseFeedback } | null>(null);
   /** A confirmation that failed here may still have gone through, so the status is read again before the next. */
   private readonly needsStatusReload = signal(false);
@@ -59,6 +62,12 @@ export class PurchaseReviewStore {
   async confirmPurchase(afterwards: () => Promise<void>): Promise<void> {
     const purchase = this.purchase();
     if (!purchase || !this.canConfirm()) {
+      return;
+    }
+    // The draft may have been saved again since it passed the entry screen's check.
+    const { valid, errors } = this.validation.validate(draftOf(purchase));
+    if (!valid) {
+      this.failure.set({ action: 'edit', feedback: validationFeedback(errors, 'Check purchase details') });
       return;
     }
     this.failure.set(null);

@@ -29,6 +29,17 @@ export function inOrder(...guards: Guard[]): CanActivateFn {
 
 export const employeeSessionGuard: Guard = (_address, router) => hasSession() || router.parseUrl('/login');
 
+/** The `info` of a navigation to the login that is to end the sign-in. */
+export const SIGN_OUT = 'SIGN_OUT';
+
+/** As a guard it runs only once the screen has agreed to be left. */
+export const signOutGuard: Guard = (_address, router) => {
+  if (router.currentNavigation()?.extras.info === SIGN_OUT) {
+    inject(AccessService).logout();
+  }
+  return true;
+};
+
 export const loginPageGuard: Guard = async (_address, router) => {
   if (hasSession()) {
     return router.parseUrl('/dashboard');
@@ -58,9 +69,9 @@ export const routeAccessGuard: Guard = async (address, router) => {
 
 /** A screen that may hold unsaved work. */
 export interface ConfirmsLeave {
-  confirmLeave(): boolean | Promise<boolean>;
+  confirmLeave(nextAddress: string): boolean | Promise<boolean>;
 }
 
 /** Whoever has lost their session is not offered to stay. */
-export const confirmLeaveGuard: CanDeactivateFn<ConfirmsLeave> = (screen) =>
-  inject(EmployeeSessionStore).expelled() || screen.confirmLeave();
+export const confirmLeaveGuard: CanDeactivateFn<ConfirmsLeave> = (screen, _route, _state, next) =>
+  inject(EmployeeSessionStore).expelled() || screen.confirmLeave(next.url);

@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { Router } from '@angular/router';
 import { AccessService } from '#screens/shared/access/access-service';
+import { SIGN_OUT } from '#screens/shared/access/guards';
 import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
@@ -40,9 +41,7 @@ export class Topbar {
 
   protected logout(): void {
     this.userMenuOpen.set(false);
-    this.session.clear();
-    this.access.logout();
-    void this.router.navigateByUrl('/login');
+    void this.router.navigateByUrl('/login', { info: SIGN_OUT });
   }
 
   protected openShopProfile(): void {

@@ -10,16 +10,16 @@ import { PurchaseLists } from '../../purchase-lists';
 import { BillReadingStore } from '../reading/bill-reading-store';
 import { ReviewStore } from '../review-store';
 import { withVariantEdit } from '../rows/row-edits';
-import { totalsOf } from '../rows/row-variants';
 import { StructureTableStore } from '../table/structure-table-store';
 import { purchaseLinesForRow } from './draft-lines';
 
 /** Opens the next screen, which for opening stock shows the message. */
 type Leave = (successMessage?: string) => Promise<void>;
 
-interface StockEntry extends VariantValues {
+/** The pieces of one SKU at one pair of prices. */
+interface StockEntry extends Omit<VariantValues, 'marginPercent'> {
   productSkuId: string;
-  hasMovements: boolean;
+  rowIds: string[];
 }
 
 /** Hands the reviewed rows to the purchase being entered, or records them as opening stock. */
@@ -50,7 +50,7 @@ export class HandOverStore {
   private checkedLines(): DraftLine[] {
     const rows = this.review.rows();
     const issues = this.review.issues();
-    const unready = rows.find((row) => issues.has(row.id));
+    const [unready] = this.review.blockingRows();
     if (unready) {
       const name = unready.productName || unready.supplierDescription;
       this.review.feedback.refuse(`SL ${unready.supplierLineNumber} - ${name}: ${issues.get(unready.id)}`);
@@ -72,43 +72,39 @@ export class HandOverStore {
     await this.review.feedback.attempt('AI purchase draft could not be saved.', leave);
   }
 
-  /** Each SKU is a request of its own, so a failure can leave the earlier ones stocked. */
+  /** Each entry is a request of its own, so a failure can leave the earlier ones stocked. */
   private async applyOpeningStock(lines: DraftLine[], leave: Leave): Promise<void> {
-    const stockedIds: string[] = [];
+    const entries = stockEntriesOf(lines);
+    const stocked: StockEntry[] = [];
     const sourceId = crypto.randomUUID();
     try {
-      const entries = await this.stockEntriesOf(lines);
+      const movedSkuIds = await this.skuIdsWithMovements(entries);
+      const existingCount = movedSkuIds.size;
       for (const entry of entries) {
-        await this.addStock(entry, sourceId);
-        stockedIds.push(entry.productSkuId);
+        await this.addStock(entry, movedSkuIds.has(entry.productSkuId), sourceId);
+        movedSkuIds.add(entry.productSkuId);
+        stocked.push(entry);
       }
-      await leave(successMessage(lines, entries));
+      await leave(successMessage(lines, entries, existingCount));
     } catch (failure) {
-      this.clearQuantities(stockedIds);
-      const kept = stockedIds.length > 0 ? ' Stock already added was kept and its quantities are now 0.' : '';
+      stocked.forEach((entry) => this.clearQuantity(entry));
+      const kept = stocked.length > 0 ? ' Stock already added was kept and its quantities are now 0.' : '';
       this.review.feedback.refuse(failureText(failure, 'Opening stock could not be applied.') + kept);
     }
   }
 
-  private stockEntriesOf(lines: readonly DraftLine[]): Promise<StockEntry[]> {
-    const bySku = Map.groupBy(
-      lines.flatMap((line) => line.variants),
-      (variant) => variant.productSkuId,
-    );
-    return Promise.all(
-      [...bySku].map(async ([productSkuId, variants]) => {
-        const movements = await this.inventory.getMovements(productSkuId);
-        return { productSkuId, ...totalsOf(variants), hasMovements: movements.length > 0 };
-      }),
-    );
+  private async skuIdsWithMovements(entries: readonly StockEntry[]): Promise<Set<string>> {
+    const skuIds = [...new Set(entries.map((entry) => entry.productSkuId))];
+    const movements = await Promise.all(skuIds.map((id) => this.inventory.getMovements(id)));
+    return new Set(skuIds.filter((_, position) => movements[position]?.length));
   }
 
   /** Only a SKU that never had stock takes opening stock. */
-  private async addStock(entry: StockEntry, sourceId: string): Promise<void> {
+  private async addStock(entry: StockEntry, hasMovements: boolean, sourceId: string): Promise<void> {
     const { productSkuId, quantity, purchasePrice, sellingPrice } = entry;
     const withSource = (text: string) => [text, this.reading.sourceFileName()].filter(Boolean).join(' · ');
     const stock = { productSkuId, quantity, sellingPrice };
-    if (entry.hasMovements) {
+    if (hasMovements) {
       await this.inventory.addItems({ ...stock, purchasePrice, reason: withSource('AI Opening Stock import') });
     } else {
       const notes = withSource('AI Opening Stock');
@@ -116,19 +112,29 @@ export class HandOverStore {
     }
   }
 
-  private clearQuantities(skuIds: readonly string[]): void {
+  private clearQuantity({ rowIds, productSkuId }: StockEntry): void {
     const edit = { field: 'quantity', value: 0, mode: this.review.mode } as const;
-    this.review.rows.update((rows) =>
-      rows.map((row) => withVariantEdit(row, this.lists.product(row.productId), skuIds, edit)),
-    );
+    this.review.updateRows(rowIds, (row) => withVariantEdit(row, this.lists.product(row.productId), [productSkuId], edit));
   }
 }
 
-function successMessage(lines: readonly DraftLine[], entries: readonly StockEntry[]): string {
+function stockEntriesOf(lines: readonly DraftLine[]): StockEntry[] {
+  const entries = new Map<string, StockEntry>();
+  for (const line of lines) {
+    for (const { productSkuId, quantity, purchasePrice, sellingPrice } of line.variants) {
+      const key = `${productSkuId} ${purchasePrice} ${sellingPrice}`;
+      const entry = entries.get(key) ?? { productSkuId, purchasePrice, sellingPrice, quantity: 0, rowIds: [] };
+      entries.set(key, { ...entry, quantity: entry.quantity + quantity, rowIds: [...entry.rowIds, line.id] });
+    }
+  }
+  return [...entries.values()];
+}
+
+function successMessage(lines: readonly DraftLine[], entries: readonly StockEntry[], existing: number): string {
   const products = countOf(new Set(lines.map((line) => line.productId)).size, 'product');
-  const existing = entries.filter((entry) => entry.hasMovements).length;
+  const skus = countOf(new Set(entries.map((entry) => entry.productSkuId)).size, 'SKU');
   return [
-    `AI opening stock added: ${products} · ${countOf(entries.length, 'SKU')} · ${quantityOf(entries)} pcs.`,
+    `AI opening stock added: ${products} · ${skus} · ${quantityOf(entries)} pcs.`,
     ...(existing > 0 ? [`${countOf(existing, 'existing SKU')} received additional stock.`] : []),
     'Pending labels are ready in Barcode Center.',
   ].join(' ');

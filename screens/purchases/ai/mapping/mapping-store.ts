@@ -1,8 +1,9 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Product } from '#common/catalogue/product';
 import { failureText } from '#screens/shared/format/failure-text';
+import { Timer } from '#screens/shared/state/timer';
 import { containsText, sameName } from '../../names';
-import { PurchaseLists } from '../../purchase-lists';
+import { PurchaseLists, SEARCH_DELAY_MS } from '../../purchase-lists';
 import { ReviewStore } from '../review-store';
 import {
   activeSkus,
@@ -46,12 +47,16 @@ export class MappingStore {
   private readonly lists = inject(PurchaseLists);
   private readonly table = inject(StructureTableStore);
   private readonly skus = inject(MappingSkus);
+  private readonly timer = new Timer();
+  /** The last text whose products were fetched from the core. */
+  private readonly fetchedText = signal('');
 
   readonly saving = this.review.productSaving;
   readonly productError = signal('');
   /** The row whose search dialog is open. */
   readonly mappingRowId = signal<string | null>(null);
   readonly searchText = signal('');
+  readonly searching = computed(() => this.fetchedText() !== this.searchText());
   /** Set while the review dialog is open. */
   readonly mappingVariantSelection = signal<MappingSelection | null>(null);
   readonly form = new VariantNamesForm((field) => this.knownNames(field));
@@ -60,6 +65,7 @@ export class MappingStore {
     this.lists
       .activeProducts()
       .filter((product) => searchedTextsOf(product).some((text) => containsText(text, this.searchText())))
+      .sort((first, second) => Number(this.isNamedExactly(second)) - Number(this.isNamedExactly(first)))
       .slice(0, MATCH_LIMIT),
   );
 
@@ -75,8 +81,13 @@ export class MappingStore {
   readonly tooManyCombinations = computed(() => this.mappingCombinationCount() > MAPPING_COMBINATION_LIMIT);
 
   openProductMapping(row: ReviewRow): void {
-    this.searchText.set(row.productId ? row.productName : row.supplierDescription);
+    this.search(row.productId ? row.productName : row.supplierDescription);
     this.show(row.id, null);
+  }
+
+  search(text: string): void {
+    this.searchText.set(text);
+    this.timer.after(SEARCH_DELAY_MS, () => this.fetchMatches(text));
   }
 
   backToSearch(): void {
@@ -130,6 +141,21 @@ export class MappingStore {
         this.productError.set(failureText(failure, 'Product mapping could not be saved.') + (addedSkus ? kept : ''));
       }
     });
+  }
+
+  private async fetchMatches(text: string): Promise<void> {
+    try {
+      await Promise.all([this.lists.addProductsNamedIn([text]), this.lists.addProductsFoundBy(text, MATCH_LIMIT)]);
+    } catch (failure) {
+      this.productError.set(failureText(failure, 'Product search failed.'));
+    }
+    if (text === this.searchText()) {
+      this.fetchedText.set(text);
+    }
+  }
+
+  private isNamedExactly({ productName }: Product): boolean {
+    return sameName(productName, this.searchText());
   }
 
   private buildMappingCombinations(): NameCombination[] {

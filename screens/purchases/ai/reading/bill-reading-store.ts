@@ -10,8 +10,9 @@ import { PurchaseLists } from '../../purchase-lists';
 import { ReviewStore } from '../review-store';
 import { createRow, type ReviewRow } from '../rows/review-row';
 import { StructureTableStore } from '../table/structure-table-store';
-import { importText, isTextFile, toBillFile } from './bill-files';
-import { rowOfAiLine } from './bill-matching';
+import { isTextFile, textOf, toBillFile } from './bill-files';
+import { rowOfAiLine, wordingOf } from './bill-matching';
+import { importText } from './text-bill';
 
 const READER_MISSING = 'OpenAI desktop integration is unavailable. Restart the desktop app after updating it.';
 
@@ -19,6 +20,7 @@ interface Reading {
   rows: ReviewRow[];
   status: string;
   bill?: AiBillExtraction;
+  remarks?: string[];
 }
 
 /** The chosen files, and their way into review rows: as text on the screen, or through the AI service. */
@@ -35,6 +37,8 @@ export class BillReadingStore {
   readonly aiModelChoice = signal<AiModelChoice>('AUTO');
   readonly selectedFiles = signal<readonly File[]>([]);
   readonly sourceStatus = signal('');
+  /** On the lines of the text files that were not taken, or not whole. */
+  readonly remarks = signal<readonly string[]>([]);
   readonly processing = this.reading.pending;
   readonly billHeader = signal<Omit<AiPurchaseItems, 'notes' | 'lines'>>({
     supplierId: null,
@@ -100,30 +104,32 @@ export class BillReadingStore {
   private setFiles(files: readonly File[], status: string): void {
     this.reading.cancel();
     this.selectedFiles.set(files);
+    this.remarks.set([]);
     this.sourceStatus.set(status);
     this.table.resetStructureTable();
   }
 
   private async readAsText(files: readonly File[]): Promise<Reading> {
-    const { lines } = this.wording;
-    const texts = await Promise.all(files.map((file) => file.text()));
-    const rows = texts.flatMap(importText).map((line) => createRow(line, this.lists.activeProducts()));
-    if (rows.length === 0) {
-      throw new Error(`No valid ${lines} lines were found. Expected: SL, description, quantity, purchase price.`);
-    }
-    return { rows, status: `Processed ${rows.length} ${lines} lines.` };
+    const bills = await Promise.all(files.map(async (file) => ({ file, ...importText(await textOf(file)) })));
+    const lines = bills.flatMap((bill) => bill.lines);
+    await this.lists.addProductsNamedIn(lines.map((line) => line.description));
+    return {
+      rows: lines.map((line) => createRow(line, this.lists.activeProducts())),
+      status: `Processed ${lines.length} ${this.wording.lines} lines.`,
+      remarks: bills.flatMap(({ file, remarks }) => remarks.map((remark) => (files.length > 1 ? `${file.name}: ${remark}` : remark))),
+    };
   }
 
   private async readByAi(files: readonly File[]): Promise<Reading> {
-    const products = this.lists.activeProducts();
     const masters = { colorNames: this.lists.masterNames('COLOR'), sizeNames: this.lists.masterNames('SIZE') };
     const bill = await requireGroup('aiPurchase', READER_MISSING).extract({
       files: await Promise.all(files.map(toBillFile)),
-      productNames: products.map((product) => product.productName),
+      productNames: this.lists.activeProducts().map((product) => product.productName),
       ...masters,
       modelChoice: this.aiModelChoice(),
     });
-    const rows = bill.lines.map((line) => rowOfAiLine(line, { products, ...masters }));
+    await this.lists.addProductsNamedIn(bill.lines.map(wordingOf));
+    const rows = bill.lines.map((line) => rowOfAiLine(line, { products: this.lists.activeProducts(), ...masters }));
     if (rows.length === 0) {
       throw new Error(this.wording.nothingRead);
     }
@@ -131,7 +137,12 @@ export class BillReadingStore {
     return { rows, bill, status: `OpenAI extracted ${rows.length} ${this.wording.lines} lines from ${origin}.` };
   }
 
-  private show({ rows, status, bill }: Reading): void {
+  private show({ rows, status, bill, remarks = [] }: Reading): void {
+    const { lines } = this.wording;
+    this.remarks.set(remarks);
+    if (rows.length === 0) {
+      throw new Error(`No valid ${lines} lines were found. Expected: SL, description, quantity, purchase price.`);
+    }
     if (bill && !this.review.openingStockMode) {
       this.takeHeader(bill);
     }

@@ -6,10 +6,9 @@ import { Busy } from '#screens/shared/state/busy';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { Timer } from '#screens/shared/state/timer';
 import { PurchaseDraftStore } from '../../draft/purchase-draft-store';
-import { PurchaseLists } from '../../purchase-lists';
+import { PurchaseLists, SEARCH_DELAY_MS } from '../../purchase-lists';
 import { EntryFeedback } from '../entry-feedback';
 
-const SEARCH_DELAY_MS = 180;
 const SEARCH_LIMIT = 20;
 
 /** The search in the sheet's last row, which adds a line for the chosen product. */
@@ -88,11 +87,8 @@ export class ProductSearchStore {
     const query = this.query();
     this.timer.cancel();
     return this.searching.run(
-      () => this.client.search({ query, includeInactive: false, limit: SEARCH_LIMIT }),
-      (products) => {
-        this.found.set({ query, products });
-        this.lists.addMissingProducts(products);
-      },
+      () => this.lists.addProductsFoundBy(query, SEARCH_LIMIT),
+      (products) => this.found.set({ query, products }),
       (failure) => {
         this.found.set({ query, products: [] });
         this.feedback.showError(failure, 'Product search failed');

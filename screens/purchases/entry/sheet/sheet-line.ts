@@ -24,6 +24,7 @@ const INPUTS: { field: ValueField; label: string; step: string }[] = [
   imports: [UI_KIT, AmountPipe, FigurePipe, NumberInput],
   templateUrl: './sheet-line.html',
   styleUrl: './sheet-line.css',
+  host: { '[attr.data-line]': 'serialNumber() + line().productId' },
 })
 export class SheetLine {
   private readonly drafts = inject(PurchaseDraftStore);

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest';
+import { importText } from './text-bill';
+
+test.each([
+  ['1\tShirt, blue\t2\t1,150\r\n', [1, 'Shirt, blue', 2, 1150]],
+  ['\t1\tCap\t2\t80\t', [1, 'Cap', 2, 80]],
+  ['\tCap\t2\t80', [0, 'Cap', 2, 80]],
+  [',Shirt,2,', [0, 'Shirt', 2, 0]],
+  ['2,Silk Saree,3,"1,250.00"', [2, 'Silk Saree', 3, 1250]],
+  ['3,"Shirt, full sleeve",4,300,,', [3, 'Shirt, full sleeve', 4, 300]],
+  ['"1","Belt 32"" wide","2","₹ 1,25,000"', [1, 'Belt 32" wide', 2, 125000]],
+  ['1,Belt 32",2,Rs. 150/-', [1, 'Belt 32"', 2, 150]],
+  ['1,"Kurti\r\nAnarkali",2,₹300', [1, 'Kurti Anarkali', 2, 300]],
+  ['1,"Cap,2,80', [1, '"Cap', 2, 80]],
+  ['SL,Item,Qty,Price\r,,,\r1,Cap,2,80\r2,,,\r\rSL,Item,Qty,Price', [1, 'Cap', 2, 80]],
+])('%j is read without a remark', (text, line) => {
+  const { lines, remarks } = importText(text);
+  expect([lines.map(Object.values), remarks]).toEqual([[line], []]);
+});
+
+test.each([
+  ['4,Jeans,5,1,100', 'its price may hold a comma'],
+  ['4,Saree,1,₹1,25,000.00', 'its price may hold a comma'],
+  ['1,Shirt, full sleeve,4,300', 'its quantity or price is no number of 0 or more'],
+  ['1,Cap,0x10,80', 'its quantity or price is no number of 0 or more'],
+  ['1,Cap,2,"80,5"', 'its quantity or price is no number of 0 or more'],
+  ['1,Returned cap,-2,80', 'its quantity or price is no number of 0 or more'],
+  [',Freight,nil,free', 'its quantity or price is no number of 0 or more'],
+  ['A1,Cap,2,80', 'its SL is no number'],
+  ['1;Cap;2;80', 'it has fewer than four fields'],
+  [',Total,20,"12,550"', 'it is a total'],
+])('%j is named and not taken', (text, reason) => {
+  const { lines, remarks } = importText(`1,"Belt\nbrown",2,150\n${text}`);
+  expect([lines.length, remarks]).toEqual([1, [`Line 3 was not taken, as ${reason}: ${text}`]]);
+});
+
+test.each(['2, Jeans, 3, 500, 1400', '2,Jeans,1,500,500', '2\tJeans\t3\t500\t450'])(
+  '%j is read, and its further field is named',
+  (text) => {
+    const { lines, remarks } = importText(text);
+    expect(lines).toMatchObject([{ description: 'Jeans', purchasePrice: 500 }]);
+    expect(remarks).toEqual([`Line 1 was read only up to its fourth field: ${text}`]);
+  },
+);

@@ -1,0 +1,90 @@
+import { roundMoney } from '#common/money';
+import type { BillLine } from '../rows/review-row';
+import { readRecords, type TextRecord } from './text-records';
+
+const FIELD_COUNT = 4;
+const RUPEE_MARKS = /^(₹|rs\.?|inr)\s*|\s*\/-$/gi;
+const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
+/** As in 1,250.00 and 1,25,000. */
+const GROUPED_DIGITS = /^\d{1,3}(,\d{2,3})*,\d{3}(\.\d+)?$/;
+const TOTAL_ROW = /^(grand |sub[ -]?)?total\W*$/i;
+
+export interface TextBill {
+  lines: BillLine[];
+  /** One for each line that was not taken, or not all of it. */
+  remarks: string[];
+}
+
+/** Lines of "SL, description, quantity, price". Only empty rows and the header are passed over without a remark. */
+export function importText(text: string): TextBill {
+  const records = readRecords(text).filter((record) => !isEmptyRow(record));
+  const header = records.find(isHeader);
+  const bill: TextBill = { lines: [], remarks: [] };
+  for (const record of records.filter((other) => other.text !== header?.text)) {
+    const fields = withoutIndent(record);
+    const problem = problemOf(fields, record.separator);
+    if (problem) {
+      bill.remarks.push(`Line ${record.lineNumber} was not taken, as ${problem}: ${record.text}`);
+      continue;
+    }
+    bill.lines.push(toBillLine(fields));
+    if (fields.slice(FIELD_COUNT).some(Boolean)) {
+      bill.remarks.push(`Line ${record.lineNumber} was read only up to its fourth field: ${record.text}`);
+    }
+  }
+  return bill;
+}
+
+/** A form may have its rows numbered in advance. */
+function isEmptyRow({ fields: [first = '', ...others] }: TextRecord): boolean {
+  return !others.some(Boolean) && (first === '' || (others.length > 0 && /^\d+$/.test(first)));
+}
+
+/** Words in every column, before the first line of the bill. */
+function isHeader({ fields }: TextRecord, position: number, records: readonly TextRecord[]): boolean {
+  const filled = fields.filter(Boolean);
+  const isAllWords = filled.length >= FIELD_COUNT - 1 && filled.every((field) => !/\d/.test(field));
+  return isAllWords && records.slice(0, position).every((earlier) => problemOf(withoutIndent(earlier), ''));
+}
+
+/** A table that is pasted from a sheet may begin in its second column. */
+function withoutIndent({ fields, separator }: TextRecord): string[] {
+  const filledPart = fields.slice(fields.findIndex(Boolean), fields.findLastIndex(Boolean) + 1);
+  return separator === '\t' && filledPart.length >= FIELD_COUNT && numberIn(filledPart[0]) > 0 ? filledPart : fields;
+}
+
+function problemOf(fields: readonly string[], separator: string): string | undefined {
+  const { sl, quantity, purchasePrice } = toBillLine(fields);
+  if (fields.length < FIELD_COUNT) {
+    return 'it has fewer than four fields';
+  }
+  if (fields.slice(0, 2).some((field) => TOTAL_ROW.test(field)) && !sl) {
+    return 'it is a total';
+  }
+  if (!Number.isFinite(sl)) {
+    return 'its SL is no number';
+  }
+  if (![quantity, purchasePrice].every((figure) => Number.isFinite(figure) && figure >= 0)) {
+    return 'its quantity or price is no number of 0 or more';
+  }
+  const isLineTotal = numberIn(fields[FIELD_COUNT]) === roundMoney(quantity * purchasePrice);
+  return separator === ',' && hasSplitPrice(fields) && !isLineTotal ? 'its price may hold a comma' : undefined;
+}
+
+/** Unquoted, the price 1,100 falls into two fields. */
+function hasSplitPrice(fields: readonly string[]): boolean {
+  const [price = '', ...further] = fields.slice(FIELD_COUNT - 1);
+  const joinedWith = (count: number) => [price.replace(RUPEE_MARKS, ''), ...further.slice(0, count)].join(',');
+  return further.length > 0 && [1, 2].some((count) => GROUPED_DIGITS.test(joinedWith(count)));
+}
+
+function toBillLine([sl, description = '', quantity, price]: readonly string[]): BillLine {
+  return { sl: numberIn(sl), description, quantity: numberIn(quantity), purchasePrice: numberIn(price) };
+}
+
+/** An empty field is 0; a missing one is no number. */
+function numberIn(field: string | undefined): number {
+  const figure = field?.replace(RUPEE_MARKS, '') ?? '';
+  const isNumber = field === '' || DECIMAL.test(figure) || GROUPED_DIGITS.test(figure);
+  return isNumber ? Number(figure.replaceAll(',', '')) : Number.NaN;
+}
