@@ -97,7 +97,8 @@ describe('reading a bill', () => {
   });
 
   test('sends the pages after a prompt that holds the first names of the catalogue', async () => {
-    service.willReply({ status: 200, body: { output_text: '{"invoiceNumber":"7","lines":[]}' } });
+    const answer = { supplierName: '', invoiceNumber: '7', purchaseDate: '', lines: [] };
+    service.willReply({ status: 200, body: { output_text: JSON.stringify(answer) } });
     const files = [
       { ...PAGE, name: 'BILL.PDF' },
       { ...PAGE, name: 'back.PNG' },
@@ -106,7 +107,7 @@ describe('reading a bill', () => {
 
     const bill = await reader().extract(files, productNames, ['Red', '', 'Blue'], ['M'], 'ZIDA');
 
-    expect(bill).toEqual({ invoiceNumber: '7', lines: [], usedModel: 'fast' });
+    expect(bill).toEqual({ ...answer, usedModel: 'fast' });
     const content = [
       {
         type: 'input_text',

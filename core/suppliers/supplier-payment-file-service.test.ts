@@ -1,7 +1,7 @@
 import fs from 'node:fs';
 import path from 'node:path';
-import { expect, test } from 'vitest';
-import { userDataPath } from '#core/platform/platform';
+import { expect, test, vi } from 'vitest';
+import { getPlatform, userDataPath } from '#core/platform/platform';
 import { useShop } from '#tests/support/shop';
 import { SupplierPaymentFileService } from './supplier-payment-file-service.ts';
 
@@ -35,6 +35,16 @@ test("a file that was attached under another account opens from this computer's 
     await files().openReferenceFile(`${folder}17-receipt.pdf`);
   }
   expect(shop.host.openedPaths.map((opened) => fs.readFileSync(opened, 'utf8'))).toEqual(['receipt', 'receipt']);
+});
+
+test('a file that is no document or picture is only shown in its folder', async () => {
+  const openPath = vi.spyOn(getPlatform(), 'openPath');
+  const showInFolder = vi.spyOn(getPlatform(), 'showInFolder');
+  shop.host.dialogAnswers.push(aFile(path.join(shop.folder, 'receipt.pdf.bat')));
+
+  await files().openReferenceFile((await files().chooseReferenceFile())?.filePath ?? '');
+  expect(openPath).not.toHaveBeenCalled();
+  expect(showInFolder).toHaveBeenCalledOnce();
 });
 
 test('nothing but a file inside the attachments folder is opened', async () => {

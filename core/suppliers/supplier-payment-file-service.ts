@@ -6,6 +6,9 @@ import { ensureFolder } from '#core/platform/file-system';
 import { getPlatform, userDataPath } from '#core/platform/platform';
 import { singleInstance } from '#core/platform/single-instance';
 
+/** Asked to open any other file, the system might run it. */
+const DOCUMENT_OR_PICTURE = /\.(pdf|txt|docx|xlsx|png|jpe?g|webp|gif|bmp|tiff?|heic)$/i;
+
 /** Keeps the receipts and statements attached to supplier payments. They stay on the computer that chose them. */
 export class SupplierPaymentFileService {
   static getInstance(): SupplierPaymentFileService {
@@ -35,7 +38,11 @@ export class SupplierPaymentFileService {
     if (!storedCopy) {
       throw new Error('Reference file is no longer available.');
     }
-    await getPlatform().openPath(storedCopy);
+    if (DOCUMENT_OR_PICTURE.test(storedCopy)) {
+      await getPlatform().openPath(storedCopy);
+    } else {
+      getPlatform().showInFolder(storedCopy);
+    }
   }
 }
 

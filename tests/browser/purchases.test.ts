@@ -6,7 +6,7 @@ import { seedProduct } from '#tests/support/catalogue-over-bridge';
 import type { Computer } from '#tests/support/computer';
 import { button } from '#tests/support/controls';
 import { addLine, enterHeader, reviewAndConfirm } from '#tests/support/purchase-entry';
-import { openRoute, setUpComputer, signInAsAdministrator } from '#tests/support/sign-in';
+import { logOut, openRoute, setUpComputer, signInAsAdministrator } from '#tests/support/sign-in';
 
 const SUPPLIER = 'Surat Textiles';
 
@@ -64,6 +64,7 @@ test('a bill with charges and a percent discount is entered, reviewed and receiv
 
   await page.keyboard.press('Control+s');
   await expect(page).toHaveURL(/purchases\/.+\/edit$/);
+  await expect(page.getByLabel('Purchase price').last()).toBeFocused();
   await expect(page.getByText('PUR000001 has been saved.')).toBeVisible();
   await expect(page.locator('app-entry-summary dd')).toHaveText(summary);
   await reviewAndConfirm(page);
@@ -71,8 +72,10 @@ test('a bill with charges and a percent discount is entered, reviewed and receiv
   expect(await stockOf(computer, [...shirt.skus, ...jeans.skus])).toEqual([10, 5]);
   expect((await computer.bridge.barcodeCenter.getPendingLabels()).data).toHaveLength(15);
   expect(await computer.bridge.suppliers.getCurrentBalance(supplierId)).toBe(1550);
-  await page.goBack();
-  await expect(page).toHaveURL(/edit$/);
+  const details = page.url();
+  await openRoute(page, '/purchases');
+  await page.goto(`${details}/edit`);
+  await expect(page).toHaveURL(details);
 });
 
 test('the variant editor adds a color and a size to a stocked product', async ({ page, computer }) => {
@@ -256,4 +259,116 @@ test('opening stock that fails midway is completed by a second press', async ({ 
 
   await expect(page.getByText('AI opening stock added: 2 products · 2 SKUs · 11 pcs.')).toBeVisible();
   expect(await stockOf(computer, skus)).toEqual([4, 5, 6]);
+});
+
+test('a bill reaches products past the first 500, and a freight row of 0 blocks nothing', async ({
+  page,
+  computer,
+}) => {
+  const supplierId = await openShop(computer);
+  const saree = await seedProduct(computer, 'Zari Saree', [{}]);
+  const { categoryId, unitId } = saree;
+  for (let number = 1; number <= 500; number++) {
+    await computer.bridge.products.create({
+      productName: `Item ${number}`,
+      productType: 'SIMPLE',
+      categoryId,
+      unitId,
+      skus: [{}],
+    });
+  }
+  const top = await seedProduct(computer, 'Zip Top', [{ color: 'Red', size: 'S' }]);
+  await signInAsAdministrator(page, computer, '/purchases/new');
+  await enterHeader(page, SUPPLIER, 'INV-3');
+  await button(page, 'AI Purchase').click();
+  const bill = 'SL,Item,Qty,Rate\n1,Zari Saree,3,"1,250.00"\n2,Ladies top,2,₹300\n3,Freight,1,90\n4,Jeans,5,1,100';
+  await chooseFile(page, 'bill.csv', bill);
+  await button(page, 'Process bill').click();
+  await expect(page.getByLabel('Lines to check')).toContainText('4,Jeans,5,1,100');
+
+  await button(page, 'Find or add product').first().click();
+  await page.getByLabel('Search products').fill('zip');
+  await page.getByRole('button', { name: /Zip Top/ }).click();
+  await button(page, 'Confirm mapping').click();
+  await expect(page.getByRole('row', { name: /Zip Top Ladies top/ })).toBeVisible();
+  await button(page, 'Edit Quantity for Freight').click();
+  await page.getByLabel('Quantity for Freight', { exact: true }).fill('0');
+  await page.keyboard.press('Enter');
+  await button(page, 'Add Items to Purchase').click();
+
+  await button(page, 'Edit (1 Variants)').click();
+  const editor = page.getByRole('dialog', { name: 'Zip Top Variants' });
+  await editor.getByRole('textbox', { name: 'Size' }).fill('M');
+  await page.keyboard.press('Enter');
+  await editor.getByLabel('Qty for Red / M').fill('1');
+  await editor.getByLabel(/^Purchase.* for Red \/ M/).fill('300');
+  await button(page, 'Apply').click();
+  await reviewAndConfirm(page);
+
+  expect(await stockOf(computer, [...saree.skus, ...(await computer.bridge.products.getSkus(top.id))])).toEqual([
+    3, 2, 1,
+  ]);
+  expect(await computer.bridge.suppliers.getCurrentBalance(supplierId)).toBe(4650);
+});
+
+test('review refuses a payment above the total and a fraction of a piece', async ({ page, computer }) => {
+  const supplierId = await openShop(computer);
+  await seedProduct(computer, 'Belt', [{}]);
+  await signInAsAdministrator(page, computer, '/purchases/new');
+  await enterHeader(page, SUPPLIER, 'INV-4');
+  const line = await addLine(page, 'Belt', { Quantity: '1.5', 'Purchase price': '200' });
+  await page.getByLabel('Paid', { exact: true }).fill('2300');
+  await button(page, 'Review Purchase').click();
+  await expect(page.getByRole('alert')).toContainText('Belt: quantity must be a whole number (SL 1).');
+  await expect(page.getByRole('alert')).toContainText(/Paid is more than the grand total of ₹300.*Pay Supplier/);
+
+  await line.getByLabel('Quantity').fill('2');
+  await button(page, 'Save Draft').click();
+  await expect(page).toHaveURL(/edit$/);
+  await page.goto(page.url().replace(/edit$/, 'review'));
+  await button(page, 'Confirm Purchase').first().click();
+  await expect(page.getByRole('alert')).toContainText('Pay Supplier');
+  await page.getByRole('alert').getByRole('button').click();
+  await page.getByLabel('Paid', { exact: true }).fill('400');
+  await reviewAndConfirm(page);
+  expect(await computer.bridge.suppliers.getCurrentBalance(supplierId)).toBe(0);
+});
+
+test('a changed purchase is left only by choice, also by way of the AI screen or a logout', async ({
+  page,
+  computer,
+}) => {
+  await openShop(computer);
+  await seedProduct(computer, 'Belt', [{}]);
+  await signInAsAdministrator(page, computer, '/purchases/new');
+  await enterHeader(page, SUPPLIER, 'INV-5');
+  const line = await addLine(page, 'Belt', { Quantity: '2' });
+  const question = page.getByRole('dialog', { name: 'Unsaved purchase changes' });
+  const openPurchases = () => page.getByRole('navigation').getByRole('link', { name: 'Purchases' }).click();
+
+  await logOut(page);
+  await question.getByRole('button', { name: 'Stay' }).click();
+  await button(page, 'Save Draft').click();
+  await expect(page).toHaveURL(/edit$/);
+
+  await line.getByLabel('Quantity').fill('3');
+  await button(page, 'AI Purchase').click();
+  await expect(button(page, 'Upload bill')).toBeVisible();
+  await page.goBack();
+  await expect(line.getByLabel('Quantity')).toHaveValue('3');
+
+  await button(page, 'AI Purchase').click();
+  await expect(button(page, 'Upload bill')).toBeVisible();
+  await openPurchases();
+  await question.getByRole('button', { name: 'Stay' }).click();
+  await openPurchases();
+  await question.getByRole('button', { name: 'Save Draft' }).click();
+  await expect(page.getByRole('row', { name: /PUR000001.*INV-5.*₹300/ })).toBeVisible();
+
+  await openRoute(page, '/purchases/new');
+  await expect(page.getByRole('heading', { name: /^DRAFT-/ })).toBeVisible();
+  await page.getByLabel('Supplier Invoice No.').fill('INV-6');
+  await logOut(page);
+  await question.getByRole('button', { name: 'Clear & Leave' }).click();
+  await expect(page).toHaveURL(/login$/);
 });

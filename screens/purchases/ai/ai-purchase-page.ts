@@ -53,7 +53,7 @@ export class AiPurchasePage implements ConfirmsLeave {
     void this.reading.start();
   }
 
-  confirmLeave(address: string): Promise<boolean> {
+  confirmLeave(address: string): boolean | Promise<boolean> {
     return this.waitingDraft.confirmLeave(address);
   }
 

@@ -58,7 +58,9 @@ test('a file without lines, or one that cannot be read, stays chosen and gets it
   const empty = await openScreen('OPENING_STOCK', 'SL,Item,Qty,Price');
   expect(empty.review.feedback.error()).toMatch(/^No valid stock lines were found\./);
 
-  const gone = Object.assign(new File([], 'gone.txt'), { text: () => Promise.reject(new Error('The file is gone.')) });
+  const gone = Object.assign(new File([], 'gone.txt'), {
+    arrayBuffer: () => Promise.reject(new Error('The file is gone.')),
+  });
   const { review, reading } = await openScreen('PURCHASE', gone);
   expect([review.feedback.error(), review.step()]).toEqual(['The file is gone.', 'UPLOAD']);
   expect(reading.sourceStatus()).toBe('1 bill file attached.');
@@ -154,17 +156,34 @@ test('a selling price typed before the mapping is the one that the stock gets', 
   expect(await shop.bridge.inventory.getStockBatches(belt.id)).toMatchObject([{ sellingPrice: 149 }]);
 });
 
-test('opening stock merges the rows of a SKU, adds to a stocked one and keeps the price of a costless one', async () => {
+test('opening stock keeps each price that was entered, adds to a stocked SKU and prices a costless one', async () => {
   const belt = aStockedProduct({ productName: 'Belt', quantity: 1 });
   const gift = aProduct({ productName: 'Gift', purchasePrice: 0, sellingPrice: 199 });
-  const { window, handOver } = await openScreen('OPENING_STOCK', '1,Belt,2,100\n2,Gift,1,0\n3,Belt,3,110');
+  const { window, handOver } = await openScreen(
+    'OPENING_STOCK',
+    '1,Belt,1,100\n2,Gift,1,0\n3,Belt,3,110\n4,Belt,1,100\n5,Gift,1,150',
+  );
   const addItems = vi.spyOn(window.get(InventoryClient), 'addItems');
 
   expect(await handOver()).toBe(
-    'AI opening stock added: 2 products · 2 SKUs · 6 pcs. 1 existing SKU received additional stock. ' +
+    'AI opening stock added: 2 products · 2 SKUs · 7 pcs. 1 existing SKU received additional stock. ' +
       'Pending labels are ready in Barcode Center.',
   );
-  expect(addItems.mock.calls).toMatchObject([[{ purchasePrice: 106, reason: 'AI Opening Stock import · sheet.csv' }]]);
+  expect(addItems.mock.calls).toMatchObject([
+    [{ quantity: 2, purchasePrice: 100, reason: 'AI Opening Stock import · sheet.csv' }],
+    [{ quantity: 3, purchasePrice: 110 }],
+    [{ quantity: 1, purchasePrice: 150 }],
+  ]);
   expect(itemsOf(belt.sku)).toHaveLength(6);
-  expect(await shop.bridge.inventory.getStockBatches(gift.id)).toMatchObject([{ sellingPrice: 199 }]);
+  expect(await shop.bridge.inventory.getStockBatches(gift.id)).toContainEqual(
+    expect.objectContaining({ sellingPrice: 199 }),
+  );
+});
+
+test('a sheet that a spreadsheet saved as Unicode text is read', async () => {
+  const { line } = await openScreen(
+    'PURCHASE',
+    new File([Buffer.from('\ufeff1\tSaree\t2\t₹1,250', 'utf16le')], 'bill.txt'),
+  );
+  expect(line('Saree')).toMatchObject({ quantity: 2, purchasePrice: 1250 });
 });

@@ -18,9 +18,7 @@ import { onSaveKey } from './save-key';
       <p>You have added or changed purchase details. What would you like to do?</p>
       <ng-container dialogFooter>
         <button appButton appAutofocus [disabled]="saving()" (click)="chosen.emit('STAY')">Stay</button>
-        <button appButton="danger-outline" [disabled]="saving()" (click)="chosen.emit('CLEAR')">
-          Clear & Leave
-        </button>
+        <button appButton="danger-outline" [disabled]="saving()" (click)="chosen.emit('CLEAR')">Clear & Leave</button>
         <button
           appButton="primary"
           keyHint="Ctrl+S"

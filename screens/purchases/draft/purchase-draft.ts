@@ -54,7 +54,9 @@ export function draftOf(purchase: Purchase): PurchaseDraft {
   const { items, purchaseTotal, grandTotal, balanceAmount, ...fields } = purchase;
   const lines: DraftLine[] = [];
   for (const { productId, productCode, productName, lineTotal, displayOrder, sharedBarcode, ...variant } of items) {
-    const line = lines.findLast((other) => other.productId === productId && other.supplierLineNumber === variant.supplierLineNumber);
+    const line = lines.findLast(
+      (other) => other.productId === productId && other.supplierLineNumber === variant.supplierLineNumber,
+    );
     if (line && takesVariant(line, variant)) {
       line.variants.push(variant);
       line.productType = 'VARIANT';

@@ -47,8 +47,10 @@ export function assertStorable({ lines, paidAmount }: PurchaseDraft): void {
 
 /** The supplier is credited with the grand total at most, so the rest would be in no account. */
 function overpayment(paidAmount: number, grandTotal: number): string[] {
-  const advice = 'Enter at most that here, and record the rest with Pay Supplier on the supplier\'s page.';
-  return roundMoney(paidAmount) > grandTotal ? [`Paid is more than the grand total of ${formatMoney(grandTotal)}. ${advice}`] : [];
+  const advice = "Enter at most that here, and record the rest with Pay Supplier on the supplier's page.";
+  return roundMoney(paidAmount) > grandTotal
+    ? [`Paid is more than the grand total of ${formatMoney(grandTotal)}. ${advice}`]
+    : [];
 }
 
 function lineProblems({ productType, variants, supplierLineNumber }: DraftLine): string[] {

@@ -228,3 +228,13 @@ test('a refresh that ends after Cancel leaves the line alone, even when it is op
   expect(variants()).toEqual(original);
   expect(editor.editorModelNames()).toEqual(['Slim']);
 });
+
+test('two lines of one simple product and serial number stay two lines', async () => {
+  const { sku } = aProduct();
+  const lines = [2, 5].map((quantity) => ({ sku, quantity, supplierLineNumber: 1 }));
+  const { drafts } = await openEntry(aDraftPurchase({ lines }).id);
+
+  expect(drafts.lines()).toMatchObject(
+    lines.map(({ quantity }) => ({ productType: 'SIMPLE', variants: [{ quantity }] })),
+  );
+});

@@ -114,7 +114,9 @@ export class HandOverStore {
 
   private clearQuantity({ rowIds, productSkuId }: StockEntry): void {
     const edit = { field: 'quantity', value: 0, mode: this.review.mode } as const;
-    this.review.updateRows(rowIds, (row) => withVariantEdit(row, this.lists.product(row.productId), [productSkuId], edit));
+    this.review.updateRows(rowIds, (row) =>
+      withVariantEdit(row, this.lists.product(row.productId), [productSkuId], edit),
+    );
   }
 }
 

@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 import { PurchaseClient } from '#screens/shared/clients/purchase-client';
 import { Busy } from '#screens/shared/state/busy';
 import { type LeaveChoice, LeaveQuestion } from '../../draft/leave-question';
@@ -12,19 +12,20 @@ export class WaitingDraftStore {
   private readonly client = inject(PurchaseClient);
   private readonly drafts = inject(PurchaseDraftStore);
   private readonly feedback = inject(ReviewStore).feedback;
+  private leadsBack = false;
 
   readonly question = new LeaveQuestion();
   readonly saving = new Busy();
 
-  async confirmLeave(address: string): Promise<boolean> {
-    if (!this.drafts.isAiItemImportNavigation() || this.drafts.isEnteredAt(address)) {
-      return true;
-    }
-    const leaves = !this.drafts.dirty() || (await this.question.ask());
-    if (leaves) {
-      this.drafts.createNew();
-    }
-    return leaves;
+  constructor() {
+    // Not in the leave check: a window whose session has ended leaves without it.
+    inject(DestroyRef).onDestroy(() => this.leadsBack || this.drafts.createNew());
+  }
+
+  confirmLeave(address: string): boolean | Promise<boolean> {
+    this.leadsBack = this.drafts.isEnteredAt(address);
+    const losesChanges = this.drafts.isAiItemImportNavigation() && this.drafts.dirty() && !this.leadsBack;
+    return !losesChanges || this.question.ask();
   }
 
   async chooseLeave(choice: LeaveChoice): Promise<void> {

@@ -21,6 +21,12 @@ test('an AI line is matched to the longest product name, whose words give no hin
   expect(read('redwood', { colorNames: ['blue', 'Teal'] }).hints.colorName).toEqual(['blue']);
   expect(read('PS-1', { suggestedProductName: 'polo shirt; Blue' }).productId).toBe(polo.id);
 
+  expect(read('Ladies Shirting black').productId).toBeNull();
+  expect(read("Men's Polo Shirt red M").hints.sizeName).toEqual(['M']);
+  for (const unknown of [read('Polo Shirt red S M L XXL'), read('Polo Shirt red S', { sizeNames: ['S', 'Free'] })]) {
+    expect(purchaseMappingIssue(unknown, polo, 'PURCHASE')).toMatch(/^Review and confirm/);
+  }
+
   const mapped = read('Kids polo shirt red/blue S,M');
   expect([...(mapped.valuesBySku?.values() ?? [])].map(({ quantity }) => quantity)).toEqual([3, 3, 2, 2]);
   expect(purchaseMappingIssue(mapped, polo, 'PURCHASE')).toBeNull();

@@ -45,7 +45,9 @@ function deriveVariantHints(line: AiBillLine, product: Product | undefined, know
   const modelNames = product?.skus.flatMap((sku) => sku.modelName || []) ?? [];
   const sizeNames = mastersIn(known.sizeNames, line.sizeNames);
   // Left out, a size that is no master would have its pieces spread over the others.
-  const unknownSizes = [...line.sizeNames, ...wordsOfSameScale(text, sizeNames)].filter((name) => !includesName(known.sizeNames, name));
+  const unknownSizes = [...line.sizeNames, ...wordsOfSameScale(text, sizeNames)].filter(
+    (name) => !includesName(known.sizeNames, name),
+  );
   const hints = {
     modelName: [...line.modelNames, ...namesOccurringIn(text, modelNames)],
     colorName: mastersIn(known.colorNames, line.colorNames),
@@ -66,6 +68,7 @@ function namesOccurringIn(text: string, names: readonly string[]): string[] {
   return names.filter(namedIn([text])).sort((first, second) => second.length - first.length);
 }
 
+/** Each word gets spaces of its own, so that the name also goes where it stands twice running. */
 function withoutName(text: string, name: string): string {
   const spaced = (value: string) => ` ${wordsOf(value).join('  ')} `;
   return spaced(text).replaceAll(spaced(name), ' ');

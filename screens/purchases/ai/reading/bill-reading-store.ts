@@ -116,7 +116,9 @@ export class BillReadingStore {
     return {
       rows: lines.map((line) => createRow(line, this.lists.activeProducts())),
       status: `Processed ${lines.length} ${this.wording.lines} lines.`,
-      remarks: bills.flatMap(({ file, remarks }) => remarks.map((remark) => (files.length > 1 ? `${file.name}: ${remark}` : remark))),
+      remarks: bills.flatMap(({ file, remarks }) =>
+        remarks.map((remark) => (files.length > 1 ? `${file.name}: ${remark}` : remark)),
+      ),
     };
   }
 
