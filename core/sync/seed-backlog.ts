@@ -6,7 +6,7 @@ import { execute, joinTransaction, queryValue } from '#core/database/connection'
 import { readSyncState, writeSyncState } from '#core/database/sync-state';
 import { SYNC_KEYS } from './sync-keys.ts';
 
-const SLICE_ROWS = 500;
+const SLICE_ROWS = 200;
 
 /** The row ids above `after`, up to `through`. Later rows are queued by their triggers. */
 interface RowRange {

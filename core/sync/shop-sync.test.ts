@@ -221,7 +221,7 @@ describe("a database that meets another shop's cloud", () => {
     const [computer, entriesBefore] = [otherCloud.enrol(), countRows('sync_outbox')];
 
     expect((await startSync(computer)).status().pendingChanges).toBe(1210);
-    expect(countRows('sync_outbox') - entriesBefore).toBe(500);
+    expect(countRows('sync_outbox') - entriesBefore).toBe(200);
     await shop.restart();
     expect(await (await startSync(computer)).syncNow()).toMatchObject({ ...SETTLED, progress: { uploaded: 1210 } });
     expect(cloudTables(otherCloud)).toEqual(localTables());
