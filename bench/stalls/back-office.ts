@@ -28,6 +28,7 @@ export async function measureLongReads(scanner: Scanner, page: Page, bridge: Des
   const screen = (name: string, route: string, rows: string, done?: number) =>
     scanner.during(name, () => timeOpening(page, route, rows), { done });
   const read = (name: string, request: () => Promise<unknown>) => scanner.during(name, () => timeOnce(request));
+  const [start, end] = [Date.now() - 365 * DAY_MS, Date.now()];
   const labelSearch = (name: string, text: string) => scanner.during(name, () => timeLabelSearch(page, text));
 
   return [
@@ -40,7 +41,7 @@ export async function measureLongReads(scanner: Scanner, page: Page, bridge: Des
     ...(await screen('Purchases list', '/purchases', 'app-purchases-page td .om-code')),
     ...(await read('Stock summary', () => bridge.inventory.getStockSummary())),
     ...(await read("A year's sales history", () =>
-      bridge.pos.salesHistory({ start: Date.now() - 365 * DAY_MS, end: Date.now() }),
+      Promise.all([bridge.pos.salesHistory({ start, end }), bridge.pos.cashSessionHistory(start, end)]),
     )),
   ];
 }

@@ -26,7 +26,7 @@ export const INVENTORY_ROUTES = {
       reads: { productId: onlyText },
     },
   ),
-  movements: action(({ productSkuId }: { productSkuId?: string | null }) => inventory().getMovements(productSkuId), {
+  movements: action(({ productSkuId }: { productSkuId?: string | null }) => productSkuId ? inventory().getMovements(productSkuId) : inBackground('readMovements'), {
     reads: { productSkuId: onlyText },
   }),
   'batch-movements': action(

@@ -15,7 +15,7 @@ export const LABEL_ROUTES = {
     reads: { status: textIfPresent },
   }),
   'pending-labels': action(pendingLabels),
-  'queue-summary': action(() => labels().getQueueSummary()),
+  'queue-summary': action(() => inBackground('getQueueSummary')),
   search: action(({ query }: { query?: string }) => inBackground('searchPrintedLabels', query ?? ''), {
     reads: { query: text },
   }),

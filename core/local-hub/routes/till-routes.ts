@@ -78,7 +78,7 @@ export const POS_ROUTES = {
   ),
 
   'cash-status': action(() => cash().getStatus()),
-  'cash-history': action(({ start, end }: { start: number; end: number }) => cash().history(start, end), {
+  'cash-history': action(({ start, end }: { start: number; end: number }) => inBackground('sessionHistory', start, end), {
     reads: { start: Number, end: Number },
   }),
   'cash-open': valueAction((value: CashSessionOpenRequest) => cash().open(value)),
