@@ -76,7 +76,7 @@ export async function measureOtherScreens(scanner: Scanner, page: Page, bridge: 
   ];
   const figures: Figure[] = [];
   for (const route of routes) {
-    const name = route.replace(/[\da-f-]{36}/, '…');
+    const name = route.replace(/[\da-f-]{36}|template-\w+/, '…');
     figures.push(...(await scanner.during(name, () => timeOpening(page, route, ANY_LOADED_SCREEN))));
   }
   return figures;

@@ -21,10 +21,12 @@ export class Scanner {
     const took = await work();
     await pause(AFTERMATH_MS);
     const { wait = LONGEST_WAIT_MS, done } = limits;
-    const waited = { name, samples: [await this.takeLongestWait()], targets: [{ under: wait }] };
-    return took
-      ? [waited, { name: '  until done', samples: [took], targets: done ? [{ under: done }] : [] }]
-      : [waited];
+    const figures: Figure[] = [{ name, samples: [await this.takeLongestWait()], targets: [{ under: wait }] }];
+    if (took) {
+      const label = done ? `${name}, until done` : '  until done';
+      figures.push({ name: label, samples: [took], targets: done ? [{ under: done }] : [] });
+    }
+    return figures;
   }
 
   async [Symbol.asyncDispose](): Promise<void> {
@@ -39,7 +41,7 @@ export class Scanner {
 }
 
 /** In milliseconds. */
-export interface Limits {
+interface Limits {
   wait?: number;
   done?: number;
 }

@@ -18,12 +18,12 @@ export async function measureStocktake(scanner: Scanner, page: Page, bridge: Des
   const starting = await scanner.during('Starting a whole-shop stocktake', start, LONG_WRITE);
 
   const samples: number[] = [];
-  const scanning = await scanner.during('Its scans', async () => {
+  const scanning = await scanner.during('Scanning for that stocktake', async () => {
     for (const barcode of barcodes) {
       samples.push(await timeScan(page, barcode));
     }
   });
-  const painting = { name: '  each, until painted', samples, targets: [{ under: 50 }] };
+  const painting = { name: 'A stocktake scan, until painted', samples, targets: [{ under: 50 }] };
   return [...starting, ...scanning, painting, ...(await measureCompletion(scanner, bridge))];
 }
 
@@ -58,5 +58,5 @@ async function measureCompletion(scanner: Scanner, { inventory }: DesktopBridge)
     resolution: index % gap === 0 && index / gap < WRITE_OFFS ? ('LOST' as const) : ('KEEP_AVAILABLE' as const),
   }));
   const complete = () => timeOnce(() => inventory.completeStocktake({ id, resolutions }));
-  return scanner.during('Completing it, with 1,000 write-offs', complete, LONG_WRITE);
+  return scanner.during('Completing one with 1,000 write-offs', complete, LONG_WRITE);
 }

@@ -26,9 +26,13 @@ export const INVENTORY_ROUTES = {
       reads: { productId: onlyText },
     },
   ),
-  movements: action(({ productSkuId }: { productSkuId?: string | null }) => productSkuId ? inventory().getMovements(productSkuId) : inBackground('readMovements'), {
-    reads: { productSkuId: onlyText },
-  }),
+  movements: action(
+    ({ productSkuId }: { productSkuId?: string | null }) =>
+      productSkuId ? inventory().getMovements(productSkuId) : inBackground('readMovements'),
+    {
+      reads: { productSkuId: onlyText },
+    },
+  ),
   'batch-movements': action(
     ({ productSkuId, sourceType, sourceId }: StockSource) =>
       inventory().getBatchMovements(productSkuId, sourceType, sourceId),

@@ -78,9 +78,12 @@ export const POS_ROUTES = {
   ),
 
   'cash-status': action(() => cash().getStatus()),
-  'cash-history': action(({ start, end }: { start: number; end: number }) => inBackground('sessionHistory', start, end), {
-    reads: { start: Number, end: Number },
-  }),
+  'cash-history': action(
+    ({ start, end }: { start: number; end: number }) => inBackground('sessionHistory', start, end),
+    {
+      reads: { start: Number, end: Number },
+    },
+  ),
   'cash-open': valueAction((value: CashSessionOpenRequest) => cash().open(value)),
   'cash-movement': valueAction((value: CashMovementRequest) => cash().recordMovement(value)),
   'cash-close': valueAction((value: CashSessionCloseRequest) => cash().close(value)),
