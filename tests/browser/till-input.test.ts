@@ -81,6 +81,7 @@ test('a scan changes nothing in any dialog of the till, and is reported', async 
     ['Cash in or out', click('Cash Movement'), reason, focus('Amount')],
     ['Cash in or out', click('Cash Movement'), reason, focus('Amount'), keys('5', 'Enter'), see('Confirm Cash Out')],
     ['Leave POS', click('Close POS'), keys('Tab')],
+    ['Clear open bills?', click('Clear Open Bills'), keys('Tab')],
   ];
   for (const [name, ...steps] of cases) {
     for (const step of steps) {
