@@ -7,6 +7,7 @@ import { singleInstance } from '#core/platform/single-instance';
 import { noteOwnBill, type OwnBill } from '#core/pos/counter/own-bills';
 import { PosSettingsService } from '#core/pos/pos-settings-service';
 import { PosReceiptPrinterService } from '#core/receipts/pos-receipt-printer-service';
+import { prepareDrawing } from '#core/receipts/raster/drawing';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 import { recordOrAbsent, requiredText, requireRecord, textOr } from '../argument-checks.ts';
 import { CounterReceipts } from '../counter-receipts.ts';
@@ -105,7 +106,10 @@ export function registerPosIpcHandlers(): void {
       printer.saveConfiguration(requireRecord(input, 'Invalid printing configuration.')),
     testReceiptPrinter: async (printerId, input) =>
       printer.testPrint(textOr(printerId, undefined), recordOrAbsent(input), await receipts.letterhead()),
-    previewReceipt: async (input) => printer.preview(recordOrAbsent(input), await receipts.letterhead()),
+    async previewReceipt(input) {
+      await prepareDrawing();
+      return printer.preview(recordOrAbsent(input), await receipts.letterhead());
+    },
 
     // The cash shift
     getCashSession: () => shop.posRoute('cash-status', {}),
