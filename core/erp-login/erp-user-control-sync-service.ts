@@ -1,7 +1,8 @@
 import { z } from 'zod';
 import { messageOf } from '#common/failure-text';
-import type { EmployeeProjection, LoginCommand, LoginCommandResult } from '#common/staff/login-exchange';
+import type { LoginCommand, LoginCommandResult } from '#common/staff/login-exchange';
 import { EmployeeRepository } from '#core/employees/employee-repository';
+import { MachineConfigurationStore } from '#core/installation/machine-configuration-store';
 import { log } from '#core/logging/log';
 import { cloudUrl, lenientBody, postToCloud, refusalMessage } from '#core/platform/cloud-request';
 import { InstallationIdentityStore } from '#core/platform/installation-identity-store';
@@ -9,7 +10,7 @@ import { singleInstance } from '#core/platform/single-instance';
 import { isExchangeOwed, recordAttempt, recordSuccess } from './exchange-record.ts';
 import { requireDeviceCredential, requireInstallation } from './installation.ts';
 import { dropCachedLogins, readCachedLogins } from './offline-login-cache.ts';
-import { barredEmployeeIds } from './own-employees.ts';
+import { barredEmployeeIds, ownEmployees } from './own-employees.ts';
 
 const TIMEOUT_MS = 10_000;
 const COMMAND_LIMIT = 100;
@@ -49,7 +50,7 @@ export class ErpUserControlSyncService {
     const { changed } = this;
     this.changed = false;
     try {
-      if (isProvisioned() && (changed || isExchangeOwed(projection())) && !awaitsFirstRunSetup()) {
+      if (isProvisioned() && (changed ? !awaitsFirstRunSetup() : hasJoinedShop() && isExchangeOwed(ownEmployees()))) {
         log.info('[ERPUsers] Control sync complete', { reason, ...(await exchange()) });
         return true;
       }
@@ -67,29 +68,32 @@ function isProvisioned(): boolean {
 
 /** The first administrator lives only at the service, so a cached shop user also proves that setup is done. */
 function awaitsFirstRunSetup(): boolean {
-  return (
-    EmployeeRepository.getInstance().loginState().setupRequired && readCachedLogins(requireInstallation()).length === 0
-  );
+  return EmployeeRepository.getInstance().loginState().setupRequired && !hasCachedLogin();
+}
+
+/** Sooner, a counter would pass on its trial staff, and a new service would refuse its first administrator. */
+function hasJoinedShop(): boolean {
+  return MachineConfigurationStore.getInstance().get() !== null && hasCachedLogin();
+}
+
+function hasCachedLogin(): boolean {
+  return readCachedLogins(requireInstallation()).length > 0;
 }
 
 async function exchange(): Promise<{ users: number; commands: number }> {
-  recordAttempt(projection());
+  recordAttempt(ownEmployees());
   const { commands } = pullAnswerShape.parse(await ask('/v1/erp-users/commands/pull', { limit: COMMAND_LIMIT }));
   const results = (commands ?? []).map(apply);
   if (results.length > 0) {
     await ask('/v1/erp-users/commands/acknowledge', { results });
   }
-  const users = projection();
+  const users = ownEmployees();
   recordAttempt(users);
   await ask('/v1/erp-users/sync', { users });
   // The record is about to forget the deleted, so the offline cache must not hold them any longer.
   dropCachedLogins(requireInstallation(), barredEmployeeIds());
   recordSuccess(users);
   return { users: users.length, commands: results.length };
-}
-
-function projection(): EmployeeProjection[] {
-  return EmployeeRepository.getInstance().adminSyncProjection();
 }
 
 function apply(command: LoginCommand): LoginCommandResult {

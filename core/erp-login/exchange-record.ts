@@ -6,6 +6,7 @@ import { parseJson } from '#common/plain-values';
 import type { EmployeeProjection } from '#common/staff/login-exchange';
 import { readTextIfPresent, writeJsonAtomically } from '#core/platform/atomic-file';
 import { userDataPath } from '#core/platform/platform';
+import { requireInstallation } from './installation.ts';
 
 const recordShape = z.object({
   /** The digest of the list that the service holds; null from the start of an exchange until it has succeeded. */
@@ -43,10 +44,11 @@ function writeRecord(record: ExchangeRecord): void {
   writeJsonAtomically(recordPath(), record);
 }
 
-/** The times are left out: they move without any login changing. */
+/** A list told to another shop's service does not count. The times move without any login changing. */
 function digestOf(employees: EmployeeProjection[]): string {
   const logins = employees.map(({ lastLoginAt, updatedAt, ...login }) => login);
-  return createHash('sha256').update(JSON.stringify(logins)).digest('hex');
+  const told = JSON.stringify([requireInstallation().shopId, logins]);
+  return createHash('sha256').update(told).digest('hex');
 }
 
 function idsOf(employees: EmployeeProjection[]): string[] {

@@ -1,18 +1,30 @@
 // This computer knows of a change to its own employees before the cloud service and the offline cache do.
+import type { EmployeeProjection } from '#common/staff/login-exchange';
 import { EmployeeRepository } from '#core/employees/employee-repository';
+import { MachineConfigurationStore } from '#core/installation/machine-configuration-store';
 import { announcedEmployeeIds } from './exchange-record.ts';
+
+/** An Additional System has none. Any in its database are left from a trial, and no screen could remove them. */
+export function ownEmployees(): EmployeeProjection[] {
+  const isAdditionalSystem = MachineConfigurationStore.getInstance().get()?.mode === 'ADDITIONAL';
+  return isAdditionalSystem ? [] : EmployeeRepository.getInstance().adminSyncProjection();
+}
 
 /** Those who were deleted or may no longer sign in. */
 export function barredEmployeeIds(): Set<string> {
-  const employees = EmployeeRepository.getInstance();
-  const known = [...announcedEmployeeIds(), ...employees.list().map(({ id }) => id)];
-  const admitted = new Set(employees.loginCandidates().map(({ id }) => id));
-  return new Set(known.filter((id) => !admitted.has(id)));
+  const barred = new Set(announcedEmployeeIds());
+  for (const { employeeId, accessStatus } of ownEmployees()) {
+    if (accessStatus === 'ACTIVE') {
+      barred.delete(employeeId);
+    } else {
+      barred.add(employeeId);
+    }
+  }
+  return barred;
 }
 
 /** Undefined for someone who is no employee of this computer or has no PIN here. */
 export function employeePinHash(id: string): { salt: string; hash: string } | undefined {
-  const projection = EmployeeRepository.getInstance().adminSyncProjection();
-  const verifier = projection.find(({ employeeId }) => employeeId === id)?.pinVerifier;
+  const verifier = ownEmployees().find(({ employeeId }) => employeeId === id)?.pinVerifier;
   return verifier && { salt: verifier.salt, hash: Buffer.from(verifier.hash, 'base64url').toString('hex') };
 }

@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Employee, EmployeeInput } from '#common/staff/employee';
 import { AccessControlRepository } from '#core/access-control/access-control-repository';
 import { EmployeeRepository } from '#core/employees/employee-repository';
+import { MachineConfigurationStore } from '#core/installation/machine-configuration-store';
 import { log } from '#core/logging/log';
 import { userDataPath } from '#core/platform/platform';
 import { useCloud } from '#tests/support/cloud';
@@ -156,6 +157,7 @@ test('a change during an exchange gets an exchange of its own', async () => {
 
 describe('while the service is unreachable', () => {
   beforeEach(async () => {
+    MachineConfigurationStore.getInstance().save('SINGLE');
     await logInRavi();
     await cloud.stop();
   });
@@ -193,6 +195,30 @@ describe('while the service is unreachable', () => {
     await expect(logInRavi('1357', true)).rejects.toThrow('Incorrect PIN.');
     await logInRavi('2468', true);
   });
+});
+
+test("the staff left in a counter's own database never become the shop's", async () => {
+  hireEmployee({ name: 'Trial', roleId: 'ROLE_ADMIN' });
+  hireEmployee({ ...ravi, active: false });
+  cloud.enrolRunningShop();
+  fs.rmSync(userDataPath('configuration', 'login-exchange.json'));
+  await logins().login({ userId: ashaId, pin: '4821' });
+  expect(namesOf(await logins().users()), 'before its mode is chosen').not.toContain('Trial');
+
+  MachineConfigurationStore.getInstance().save('ADDITIONAL');
+  await exchange();
+  expect(namesOf(await logins().users())).toEqual(['Asha', 'Ravi']);
+});
+
+test('a service that was started afresh hears of the staff, once it has its first administrator', async () => {
+  await saveAndExchange({ name: 'Meena', roleId: 'ROLE_ADMIN' });
+  await cloud.remove();
+  await cloud.create();
+  cloud.enrolRunningShop();
+  MachineConfigurationStore.getInstance().save('SINGLE');
+
+  await logins().createAdmin({ name: 'Asha', pin: '4821' });
+  expect(namesOf(await logins().users())).toEqual(['Asha', 'Meena', 'Ravi']);
 });
 
 test("another computer's cache reads as empty, and nothing is pushed before setup", async () => {
