@@ -21,21 +21,23 @@ function exchangeCreditLookupCandidates(value: string): string[] {
 }
 
 /** Finds a credit by its number, a scan of its barcode or its id. */
-export function requireCredit(key: string): ExchangeCreditRow {
-  const candidates = exchangeCreditLookupCandidates(key);
-  const likeliest = candidates.at(-1);
-  if (!likeliest) {
-    throw new Error('Scan or enter an exchange credit number.');
-  }
-  const credit = queryOne<ExchangeCreditRow>(
+export function findCredit(key: string): ExchangeCreditRow | undefined {
+  return queryOne<ExchangeCreditRow>(
     `SELECT * FROM exchange_credits
      WHERE id IN (SELECT value FROM json_each(@keys)) OR credit_number IN (SELECT value FROM json_each(@keys))
      ORDER BY issued_at DESC
      LIMIT 1`,
-    { keys: JSON.stringify(candidates) },
+    { keys: JSON.stringify(exchangeCreditLookupCandidates(key)) },
   );
+}
+
+export function requireCredit(key: string): ExchangeCreditRow {
+  const credit = findCredit(key);
   if (!credit) {
-    throw new Error(`Exchange credit ${likeliest} was not found.`);
+    const likeliest = exchangeCreditLookupCandidates(key).at(-1);
+    throw new Error(
+      likeliest ? `Exchange credit ${likeliest} was not found.` : 'Scan or enter an exchange credit number.',
+    );
   }
   return credit;
 }

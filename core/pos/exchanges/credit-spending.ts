@@ -5,7 +5,7 @@ import { CREDIT_NOT_RESERVED } from '#common/sales/exchange';
 import { exchangeSettlement } from '#common/sales/exchange-settlement';
 import { execute } from '#core/database/connection';
 import { payCustomer } from '../cash/cash-movements.ts';
-import { requireCredit } from './credit-lookup.ts';
+import { findCredit } from './credit-lookup.ts';
 import { auditCredit, changeCredit, findCreditHeldBy } from './credit-reservation.ts';
 
 type CreditClaim = Pick<BillCreationRequest, 'exchangeCreditId' | 'exchangeReservationToken'>;
@@ -15,8 +15,9 @@ export function bindReservedCredit(claim: CreditClaim, grandTotal: number): numb
   if (!claim.exchangeCreditId) {
     return 0;
   }
-  const credit = requireCredit(String(claim.exchangeCreditId));
-  if (credit.status !== 'RESERVED' || credit.reservation_token !== claim.exchangeReservationToken) {
+  // A restore or an erase can take the credit away under an open bill.
+  const credit = findCredit(String(claim.exchangeCreditId));
+  if (credit?.status !== 'RESERVED' || credit.reservation_token !== claim.exchangeReservationToken) {
     throw new Error(CREDIT_NOT_RESERVED);
   }
   if (!Number.isFinite(grandTotal) || grandTotal < 0) {

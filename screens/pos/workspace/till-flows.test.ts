@@ -3,6 +3,7 @@ import { setTimeout as pause } from 'node:timers/promises';
 import type { Injector } from '@angular/core';
 import { Router } from '@angular/router';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
+import type { EraseSelection } from '#common/database/erase';
 import { ALREADY_RETURNED } from '#common/sales/scanned-return';
 import { execute } from '#core/database/connection';
 import { AccessService } from '#screens/shared/access/access-service';
@@ -550,6 +551,22 @@ describe('exchanges', () => {
     await payPrefilledCash(payment);
     expect(payment.paymentFailureMessage()).toContain('EXC000001 has been taken off it.');
     expect([payment.payableTotal(), payment.tender.paymentStep()]).toEqual([499, 'MODE']);
+  });
+
+  test('a bill goes on without a credit that an erase or a restore has removed', async () => {
+    const credit = anExchange(aSale([manualRow(100)]).invoiceNumber);
+    const { get, store, payment } = await openTill();
+    get(ExchangeFlow).exchangeCreditDraft.set(credit.creditNumber);
+    await get(ExchangeFlow).applyExchangeCredit();
+    store.addManualItem('Shirt', 1, 499);
+    const selection: EraseSelection = { categories: ['SALES'], scope: 'LOCAL_ONLY' };
+    await shop.bridge.database.eraseData({ selection, confirmation: 'ERASE' });
+
+    payment.openPayment();
+    await payPrefilledCash(payment);
+    expect(payment.paymentFailureMessage()).toContain('EXC000001 has been taken off it.');
+    await payPrefilledCash(payment);
+    expect(await bookedBills()).toHaveLength(1);
   });
 
   test('a bill holds a credit only for as long as it is reserved', async () => {
