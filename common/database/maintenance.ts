@@ -37,8 +37,6 @@ export interface RestoreSelection {
   token: string;
   fileName: string;
   metadata: BackupMetadata;
-  /** The database in use is new or damaged, and cannot tell which barcodes were printed after the backup. */
-  mayReissueBarcodes: boolean;
 }
 
 export const RESTORE_STAGE_PROGRESS = {

@@ -151,10 +151,8 @@ describe('a damaged database', () => {
     await shop.start();
   });
 
-  it('is kept as it is and replaced by a good backup, with a warning when its counters are lost', async () => {
+  it('is kept as it is and replaced by a good backup, although its counters are lost', async () => {
     await expect(createBackup(backupPath)).rejects.toThrow('The database in use is damaged');
-    shop.host.dialogAnswers.push(backupPath);
-    expect(await shop.bridge.database.selectRestore()).toMatchObject({ mayReissueBarcodes: true });
 
     const { safetyBackupPath } = await restore(backupPath);
     expect([brands(), changeFile(safetyBackupPath, brands)]).toEqual([['Alpha'], ['Alpha', 'Beta']]);

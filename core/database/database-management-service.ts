@@ -19,7 +19,6 @@ import { BACKUP_EXTENSION, backupTo, safetyBackupPathFor, validateBackup } from 
 import { oweCloudRenewal } from './cloud-copy.ts';
 import { moveSidecars, preRestorePath, removeDatabaseFile } from './database-files.ts';
 import { DatabaseManager } from './database-manager.ts';
-import { knowsIssuedBarcodes } from './issued-numbers.ts';
 import { changeDatabaseLocation } from './location-change.ts';
 import { RestoreRun } from './restore-run.ts';
 import { backUpThenChange, writeSafetyCopy } from './safety-copy.ts';
@@ -79,7 +78,7 @@ export class DatabaseManagementService {
     const token = randomUUID();
     this.selections.set(token, filePath);
     log.info('[DatabaseRestore] Selected backup', metadata);
-    return { token, fileName: path.basename(filePath), metadata, mayReissueBarcodes: !knowsIssuedBarcodes() };
+    return { token, fileName: path.basename(filePath), metadata };
   }
 
   async restore(token: string, report: (progress: RestoreProgress) => void = () => undefined): Promise<RestoreResult> {

@@ -11,11 +11,6 @@ interface CodeCounter {
   entity_type: string;
 }
 
-/** False when the open database cannot tell which barcodes have been issued. */
-export function knowsIssuedBarcodes(): boolean {
-  return readableRows<CodeCounter>('identity_counters').some((counter) => counter.entity_type === 'BARCODE');
-}
-
 /** Raises the counters of a database that is about to replace the open one. What cannot be read is left out. */
 export function carryIssuedNumbersInto(incoming: Database): void {
   // An off-site service brings the later records back, so every code that they bear is still taken.

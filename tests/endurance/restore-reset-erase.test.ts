@@ -47,7 +47,6 @@ it('a restore brings back the backup and nothing else, and issues no printed num
   const printed = column(computer, printedSql);
 
   const selection = await database.selectRestore();
-  expect(selection?.mayReissueBarcodes).toBe(false);
   await database.restoreBackup({ token: selection?.token ?? '' });
   await restartAndSync(computer);
 
