@@ -1,6 +1,7 @@
 import { CORRECTION_REASON } from '#common/labels/job-records';
 import { execute } from '#core/database/connection';
 import { labelledItemSql } from '#core/stock/item-labels';
+import { itemStateSql } from '#core/stock/item-rules';
 import { unfinishedJobSql } from '#core/stock/label-rules';
 import type { InventoryItem } from './inventory-item.ts';
 
@@ -21,7 +22,12 @@ export function withdrawPendingLabels(item: InventoryItem, reason: string): void
      SET status = 'CANCELLED', remaining_copies = 0, failure_message = @reason
      WHERE (job.id = @openJobId OR job.product_item_id = @id) AND ${unfinishedJobSql('+job')}
        AND (job.source <> 'REPRINT' OR job.reprint_reason = '${CORRECTION_REASON}')
-       AND ${labelledItemSql('job')} IS NULL`,
+       AND ${labelledItemSql('job', mayComeBackSql)} IS NULL`,
     { id: item.id, openJobId: item.openJobId, reason },
   );
+}
+
+/** A unit that was sold or written off may yet be returned or restored, and then needs its label. */
+function mayComeBackSql(itemId: string): string {
+  return `${itemStateSql(itemId)} <> 'OTHER'`;
 }

@@ -66,6 +66,16 @@ it.each(['removed', 'moved'])('leaves the waiting labels to the other units as t
   expect([...waiting, labelsWaiting(medium)]).toEqual([[2], [1], [], [4]]);
 });
 
+it('still has a label for a unit that comes back after the rest of its receipt has left', () => {
+  const { medium, large } = socks(2);
+  const { invoiceId } = sellByScanning(medium, 1);
+  move(available(medium), large);
+
+  sales().cancelCompletedSale(invoiceId);
+
+  expect(labelsWaiting(medium)).toEqual([1]);
+});
+
 it("bills the last unit of a size under its new size's barcode, and gives it one label however often it moves", async () => {
   const { medium, large } = socks(1);
   await printPending();
@@ -78,6 +88,18 @@ it("bills the last unit of a size under its new size's barcode, and gives it one
   await printPending();
   expect(batchOf(large).printedBulkMoveProductItemIds).toEqual([id]);
   expect(sales().getSale(sellByScanning(large).invoiceId).items).toMatchObject([{ barcode: large.barcodeValue }]);
+});
+
+it("keeps a moved unit's label waiting when the till books that unit for a piece that has its label", async () => {
+  const { medium, large } = socks(1);
+  inventory().createOpeningStock({ productSkuId: large.id, quantity: 2, unitCost: 50 });
+  await printPending();
+  const { id } = unitOf(medium, 0);
+  move([id], large);
+
+  aSale([rowOf([{ id }])]);
+
+  expect(pendingJobs().map((job) => labelData(job, ''))).toMatchObject([{ size: 'L', barcode: large.barcodeValue }]);
 });
 
 it('takes "printed" and the price of a label from the receipt, whoever holds the barcode', async () => {

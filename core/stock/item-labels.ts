@@ -1,7 +1,8 @@
 // Which label job serves which unit, as pieces of SQL. `item` and `job` are aliases of the surrounding query.
 // A unit with a barcode of its own has a job of its own. Units that share their SKU's barcode have one job for each
 // receipt, stored under its first unit whatever has become of that unit since.
-import { availableForInventorySql, sharedBarcodeSql } from './item-rules.ts';
+import { CORRECTION_REASON } from '#common/labels/job-records';
+import { availableForInventorySql, sharedBarcodeSql, soldForInventorySql } from './item-rules.ts';
 import { initialPrintSql, unfinishedJobSql } from './label-rules.ts';
 
 /** The id of the job that printed the item's first label, or null. */
@@ -19,27 +20,34 @@ export function openJobSql(item: string): string {
   return firstLabelJobSql(item, `${unfinishedJobSql('+label_job')} AND label_job.remaining_copies > 0`);
 }
 
-/** The id of an available unit that the job's label is for, or null when none is left. */
-export function labelledItemSql(job: string): string {
-  return `COALESCE(
-    (
-      SELECT named.id
-      FROM product_items named
-      WHERE named.id = ${job}.product_item_id AND ${availableForInventorySql('named.id')}
-        AND ${showsBarcodeOfSql(job, 'named')}
-    ),
-    (
-      SELECT fellow.id
-      FROM barcodes shared_row
-      CROSS JOIN product_items holder ON holder.id = shared_row.product_item_id
-      CROSS JOIN product_items fellow
-        ON fellow.product_id = holder.product_id AND fellow.product_sku_id = holder.product_sku_id
-       AND fellow.source_type = ${job}.source AND fellow.source_id = ${job}.source_reference
-      WHERE shared_row.id = ${job}.barcode_id AND shared_row.barcode = ${sharedBarcodeSql('holder.product_sku_id')}
-        AND ${availableForInventorySql('fellow.id')} AND ${firstLabelJobSql('fellow', 'TRUE')} = ${job}.id
-      LIMIT 1
-    )
-  )`;
+/** The id of a unit that the job's label is for and that `isThere`, or null when none is left. */
+export function labelledItemSql(job: string, isThere = availableForInventorySql): string {
+  const namedUnit = `
+    SELECT named.id
+    FROM product_items named
+    WHERE named.id = ${job}.product_item_id AND ${isThere('named.id')} AND ${showsBarcodeOfSql(job, 'named')}`;
+  const unitOfReceipt = `
+    SELECT fellow.id
+    FROM barcodes shared_row
+    CROSS JOIN product_items holder ON holder.id = shared_row.product_item_id
+    CROSS JOIN product_items fellow
+      ON fellow.product_id = holder.product_id AND fellow.product_sku_id = holder.product_sku_id
+     AND fellow.source_type = ${job}.source AND fellow.source_id = ${job}.source_reference
+    WHERE shared_row.id = ${job}.barcode_id AND shared_row.barcode = ${sharedBarcodeSql('holder.product_sku_id')}
+      AND ${isThere('fellow.id')} AND ${firstLabelJobSql('fellow', 'TRUE')} = ${job}.id
+    LIMIT 1`;
+  // The till books the oldest unit for whichever piece is scanned. So a moved unit can be sold in the books while its
+  // piece still hangs there with the label of its former SKU.
+  const inPlaceOfMovedUnit = `
+    SELECT fellow.id
+    FROM product_items moved
+    CROSS JOIN product_items fellow
+      ON fellow.product_id = moved.product_id AND fellow.product_sku_id = moved.product_sku_id
+    WHERE moved.id = ${job}.product_item_id AND ${job}.source = 'MANUAL' AND ${job}.reprint_reason = '${CORRECTION_REASON}'
+      AND ${soldForInventorySql('moved.id')} AND ${isThere('fellow.id')}
+    ORDER BY fellow.created_at, fellow.id
+    LIMIT 1`;
+  return `COALESCE((${namedUnit}), (${unitOfReceipt}), (${inPlaceOfMovedUnit}))`;
 }
 
 /** False for the labels that a unit left behind when it moved away from a shared barcode. */
