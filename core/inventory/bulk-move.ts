@@ -4,7 +4,7 @@ import { isCount, isOneOf } from '#common/plain-values';
 import { transaction } from '#core/database/connection';
 import { recordItemState } from '#core/stock/item-state';
 import { distinctIds, entriesOf, limitedText, requireText } from './input-checks.ts';
-import { findItems, type InventoryItem, isAdjustable, itemsOfSource } from './inventory-item.ts';
+import { adjustableItemsOfBatch, findItems, isAdjustable, type LabelledItem } from './inventory-item.ts';
 import { bookAdjustment } from './item-bookings.ts';
 import { requireMovement } from './stock-movements.ts';
 
@@ -12,7 +12,6 @@ type BulkMove = Pick<BulkAdjustmentInput, 'selectionMethod' | 'targetStatus' | '
   note: string;
 };
 
-type LabelledItem = InventoryItem & { barcode: string };
 type ItemGroup = [LabelledItem, ...LabelledItem[]];
 
 /** Writes off many items of one product: one movement for each group of equal SKU, source and cost. */
@@ -74,11 +73,9 @@ function takeUnprintedItems(productId: string, lines: BulkMoveLine[]): LabelledI
 }
 
 function oldestUnprintedItems(productId: string, line: BulkMoveLine): LabelledItem[] {
-  const items = itemsOfSource(productId, line)
-    .filter(isAdjustable)
-    .filter(({ cost }) => cost === (line.purchasePrice ?? cost))
-    .filter(({ sellingPrice }) => sellingPrice === (line.sellingPrice ?? sellingPrice))
-    .filter((item) => item.printedJobId === null && item.openJobId !== null);
+  const items = adjustableItemsOfBatch(productId, line).filter(
+    (item) => item.printedJobId === null && item.openJobId !== null,
+  );
   if (items.length < line.quantity) {
     const itemsAre = items.length === 1 ? 'item is' : 'items are';
     throw new Error(`Only ${items.length} unprinted available ${itemsAre} remain for a selected variant.`);

@@ -1,3 +1,4 @@
+import type { BulkMoveLine } from '#common/inventory/stock-changes';
 import type { ItemState, StockSource } from '#common/inventory/stock-records';
 import { trimmedText } from '#common/plain-values';
 import { queryAll } from '#core/database/connection';
@@ -21,6 +22,8 @@ export interface InventoryItem extends StockSource {
   /** The job that still owes that label. */
   openJobId: string | null;
 }
+
+export type LabelledItem = InventoryItem & { barcode: string };
 
 // Items from before prices were recorded per receipt take those of their SKU.
 export const ITEM_COST_SQL = 'COALESCE(item.purchase_price_snapshot, sku.purchase_price)';
@@ -58,14 +61,18 @@ export function requireItem(id: string): InventoryItem {
   return item;
 }
 
-/** In the order of receipt. */
-export function itemsOfSource(productId: string, source: StockSource): InventoryItem[] {
-  return queryAll<InventoryItem>(
+/** In the order of receipt. A price that is absent admits every batch of the source. */
+export function adjustableItemsOfBatch(productId: string, batch: Omit<BulkMoveLine, 'quantity'>): LabelledItem[] {
+  const items = queryAll<InventoryItem>(
     `${SELECT_ITEMS}
      WHERE item.product_id = ? AND item.product_sku_id = ? AND item.source_type = ? AND item.source_id = ?
      ORDER BY item.created_at, item.id`,
-    [productId, source.productSkuId, source.sourceType, source.sourceId].map((value) => trimmedText(value)),
+    [productId, batch.productSkuId, batch.sourceType, batch.sourceId].map((value) => trimmedText(value)),
   );
+  return items
+    .filter(isAdjustable)
+    .filter(({ cost }) => cost === (batch.purchasePrice ?? cost))
+    .filter(({ sellingPrice }) => sellingPrice === (batch.sellingPrice ?? sellingPrice));
 }
 
 export function inventoryStatus(item: Pick<InventoryItem, 'isSold' | 'state'>): ItemState {
@@ -73,6 +80,6 @@ export function inventoryStatus(item: Pick<InventoryItem, 'isSold' | 'state'>): 
 }
 
 /** Adjustments name an item by its barcode, so they take only available items that have one. */
-export function isAdjustable(item: InventoryItem | undefined): item is InventoryItem & { barcode: string } {
+export function isAdjustable(item: InventoryItem | undefined): item is LabelledItem {
   return item !== undefined && item.barcode !== null && inventoryStatus(item) === 'AVAILABLE';
 }

@@ -6,8 +6,8 @@ import { BarcodeCenterService } from '#core/barcode-center/barcode-center-servic
 import { requireJob } from '#core/barcode-center/jobs/job-rows';
 import { insertRow, queryOne, transaction } from '#core/database/connection';
 import { allocateBarcode } from '#core/stock/barcode-allocator';
-import { requireText } from './input-checks.ts';
-import { isAdjustable, itemsOfSource } from './inventory-item.ts';
+import { requirePrice, requireText } from './input-checks.ts';
+import { adjustableItemsOfBatch } from './inventory-item.ts';
 
 const NO_BATCH_SELECTED = 'Select the exact product, variant and stock source.';
 
@@ -57,17 +57,16 @@ function requireExactBatch(input: LostLabelsInput): ExactBatch {
     productSkuId: requireText(input.productSkuId, NO_BATCH_SELECTED),
     sourceType: requireText(input.sourceType, NO_BATCH_SELECTED),
     sourceId: requireText(input.sourceId, NO_BATCH_SELECTED),
-    purchasePrice: input.purchasePrice,
-    sellingPrice: input.sellingPrice,
+    purchasePrice: requirePrice(input.purchasePrice, 'Purchase price'),
+    sellingPrice: requirePrice(input.sellingPrice, 'Selling price'),
   };
 }
 
 /** In the order of receipt. */
 function printedAvailableItems(batch: ExactBatch): PrintedItem[] {
-  return itemsOfSource(batch.productId, batch)
-    .filter(isAdjustable)
-    .filter((item) => item.cost === batch.purchasePrice && item.sellingPrice === batch.sellingPrice)
-    .flatMap(({ id, printedJobId }) => (printedJobId === null ? [] : { productItemId: id, printedJobId }));
+  return adjustableItemsOfBatch(batch.productId, batch).flatMap(({ id, printedJobId }) =>
+    printedJobId === null ? [] : { productItemId: id, printedJobId },
+  );
 }
 
 function findPool(batch: ExactBatch): Pool | undefined {
