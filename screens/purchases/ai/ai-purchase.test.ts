@@ -156,6 +156,24 @@ test('a selling price typed before the mapping is the one that the stock gets', 
   expect(await shop.bridge.inventory.getStockBatches(belt.id)).toMatchObject([{ sellingPrice: 149 }]);
 });
 
+test('a variant that joins a line of several prices does not get their mean', async () => {
+  const polo = aProduct({ productName: 'Polo', variants: [{ size: 'S' }, { size: 'M' }] });
+  const { mapping, edit, chooseProduct, handOver } = await openScreen('OPENING_STOCK', '1,Polo,3,100');
+  chooseProduct('Polo');
+  await mapping.applyMappingVariant();
+  edit('S', 'sellingPrice', 149);
+  edit('M', 'sellingPrice', 159);
+
+  chooseProduct('Polo');
+  mapping.form.typed.sizeName.set('L');
+  await mapping.applyMappingVariant();
+  await handOver();
+
+  const batches = await shop.bridge.inventory.getStockBatches(polo.id);
+  const prices = Object.fromEntries(batches.map((batch) => [batch.sizeName, batch.sellingPrice]));
+  expect(prices).toEqual({ S: 149, M: 159, L: 159 });
+});
+
 test('opening stock keeps each price that was entered, adds to a stocked SKU and prices a costless one', async () => {
   const belt = aStockedProduct({ productName: 'Belt', quantity: 1 });
   const gift = aProduct({ productName: 'Gift', purchasePrice: 0, sellingPrice: 199 });

@@ -1,7 +1,7 @@
 import type { Product, ProductSku } from '#common/catalogue/product';
 import { proposeSellingPrice } from '#common/catalogue/round-to-nine';
 import { purchasePriceFromSelling } from '#common/catalogue/two-way-pricing';
-import { roundMoney } from '#common/money';
+import { amountsEqual, roundMoney } from '#common/money';
 import { sum } from '#common/plain-values';
 import { evenShare, quantityOf, type VariantValues } from '../../draft/variant-values';
 import {
@@ -41,10 +41,11 @@ export function selectedRowSkus(row: ReviewRow, product: Product | undefined): P
 
 /**
  * A typed selling price stands while the purchase price is the one derived from it. That one is rounded, so proposing
- * from it again would turn a typed 149 into 159.
+ * from it again would turn a typed 149 into 159. The mean of differing prices was typed by nobody.
  */
-export function proposedSellingPrice({ purchasePrice, marginPercent, sellingPrice }: ReviewRow): number {
-  const wasTyped = purchasePriceFromSelling(sellingPrice, marginPercent) === roundMoney(purchasePrice);
+export function proposedSellingPrice({ purchasePrice, marginPercent, sellingPrice, valuesBySku }: ReviewRow): number {
+  const isMean = [...(valuesBySku?.values() ?? [])].some((values) => !amountsEqual(values.sellingPrice, sellingPrice));
+  const wasTyped = !isMean && purchasePriceFromSelling(sellingPrice, marginPercent) === roundMoney(purchasePrice);
   return wasTyped ? sellingPrice : proposeSellingPrice(purchasePrice, marginPercent);
 }
 
