@@ -1,8 +1,10 @@
 import { openWindow } from '#tests/support/screens';
 import { beforeEach, expect, test } from 'vitest';
+import { variantKey } from '#common/catalogue/variant-key';
 import { execute } from '#core/database/connection';
 import { aMaster, aProduct, aStockedProduct, itemsOf } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
+import { aSale, rowOf } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import type { ChipSource } from './chip-source';
 import { ProductFormStore } from './product-form-store';
@@ -142,6 +144,24 @@ test('a save whose opening stock was refused part-way can be finished without st
 
   store.variants.updateVariant(large, 'openingQuantity', 0);
   expect((await store.save())?.skus.map((sku) => itemsOf(sku).length)).toEqual([2, 1]);
+});
+
+test('a variant that was sold out and removed takes an opening quantity when it is added again', async () => {
+  const product = aProduct({ variants: [{ size: 'M' }, { size: 'L' }] });
+  const [medium, large = expect.unreachable()] = product.skus;
+  await shop.bridge.inventory.createOpeningStock({ productSkuId: large.id, quantity: 1, unitCost: 100 });
+  aSale([rowOf(itemsOf(large))]);
+  await shop.bridge.products.update(product.id, { skus: [{ sizeId: medium?.sizeId }] }, product.version);
+  const store = await openForm(product.id);
+
+  store.form.set('includeInitialStock', true);
+  await enter(store.variants.sizes, 'L');
+  store.generateVariants();
+  store.variants.updateVariant(variantKey(large), 'openingQuantity', 3);
+  await store.save();
+
+  expect(store.feedback.error()).toBe('');
+  expect(await shop.bridge.pos.getAvailableProductItems(large.id)).toHaveLength(3);
 });
 
 test('a new product whose opening stock was refused keeps the barcode mode it was saved with', async () => {

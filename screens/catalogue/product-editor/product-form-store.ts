@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Master } from '#common/catalogue/master';
-import type { Product, ProductInput, SkuInput } from '#common/catalogue/product';
+import type { Product, ProductInput, ProductSku, SkuInput } from '#common/catalogue/product';
 import { followingPrices, type LinkedPrice } from '#common/catalogue/two-way-pricing';
 import { roundMoney } from '#common/money';
 import { optionalText } from '#common/plain-values';
@@ -182,15 +182,28 @@ export class ProductFormStore {
   }
 
   private async applyOpeningStock(save: UnfinishedSave, quantities: readonly number[]): Promise<void> {
-    const { product, sourceId, stockedSkuIds } = save;
-    const notes = `Opening stock set while saving ${product.productName}`;
-    for (const [position, sku] of product.skus.entries()) {
+    for (const [position, sku] of save.product.skus.entries()) {
       const quantity = quantities[position] ?? 0;
-      if (quantity > 0 && !stockedSkuIds.has(sku.id)) {
-        const unitCost = sku.purchasePrice;
-        await this.inventory.createOpeningStock({ productSkuId: sku.id, quantity, unitCost, notes, sourceId });
-        stockedSkuIds.add(sku.id);
+      if (quantity > 0 && !save.stockedSkuIds.has(sku.id)) {
+        await this.addStock(sku, quantity, save);
+        save.stockedSkuIds.add(sku.id);
       }
     }
+  }
+
+  private async addStock(sku: ProductSku, quantity: number, { product, sourceId }: UnfinishedSave): Promise<void> {
+    const { id: productSkuId, purchasePrice, sellingPrice } = sku;
+    const notes = `Opening stock set while saving ${product.productName}`;
+    if (await this.isRevivedWithMovements(sku)) {
+      await this.inventory.addItems({ productSkuId, quantity, purchasePrice, sellingPrice, reason: notes });
+    } else {
+      await this.inventory.createOpeningStock({ productSkuId, quantity, unitCost: purchasePrice, notes, sourceId });
+    }
+  }
+
+  /** A removed variant is new in this form, but comes back as the SKU that it was, and that takes no opening stock. */
+  private async isRevivedWithMovements({ id }: ProductSku): Promise<boolean> {
+    const isAdded = this.product()?.skus.every((loaded) => loaded.id !== id) ?? false;
+    return isAdded && (await this.inventory.getMovements(id)).length > 0;
   }
 }
