@@ -7,7 +7,7 @@ import { log } from '#core/logging/log';
 import { forgetAliases } from './aliases.ts';
 import { hydrateEntry } from './hydration.ts';
 import { applyChange } from './incoming-change.ts';
-import { backlogSize, oweEveryRow, queueNextSlice } from './seed-backlog.ts';
+import { owedRows, queueNextSlice } from './seed-backlog.ts';
 import { SyncInboxService } from './sync-inbox-service.ts';
 import { SYNC_KEYS } from './sync-keys.ts';
 import type { OutboxEntry } from './sync-outbox-service.ts';
@@ -78,10 +78,10 @@ export class BusinessEntitySyncService {
     }
     const count = joinTransaction(() => {
       this.markInitialSeedSatisfied();
-      oweEveryRow();
+      owedRows.fill();
       return queueNextSlice(deviceId);
     });
-    log.info('[Outbox] Existing business data seeded', { count, toFollow: backlogSize() });
+    log.info('[Outbox] Existing business data seeded', { count, toFollow: owedRows.size() });
     return count;
   }
 

@@ -22,7 +22,7 @@ import {
   UnavailableBusinessCloudAdapter,
 } from './business-cloud-adapter.ts';
 import type { BusinessEntitySyncService } from './business-entity-sync-service.ts';
-import { backlogSize } from './seed-backlog.ts';
+import { owedRows } from './seed-backlog.ts';
 import { SYNC_KEYS } from './sync-keys.ts';
 import { SyncOutboxService } from './sync-outbox-service.ts';
 import { SyncRun } from './sync-run.ts';
@@ -163,7 +163,7 @@ export class BusinessSyncEngine {
 
   private openChanges(): OpenChanges {
     const { pending, failed } = this.outbox.counts();
-    return { pendingChanges: pending + backlogSize(), failedChanges: failed, unappliedChanges: unappliedChanges() };
+    return { pendingChanges: pending + owedRows.size(), failedChanges: failed, unappliedChanges: unappliedChanges() };
   }
 
   private mayBegin(): boolean {
@@ -195,6 +195,7 @@ export class BusinessSyncEngine {
 
       phase = 'PULL_AFTER_PUSH';
       await run.pullAllPages(this.resumeCursor());
+      await run.dropVoidHistory();
       this.recordSuccess();
     } catch (failure) {
       log.warn('[CloudSync] Sync failed', { phase, message: this.recordFailure(run, failure) });

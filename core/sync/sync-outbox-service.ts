@@ -52,7 +52,7 @@ const DUE_ENTRIES = `
   ORDER BY created_at, rowid
   LIMIT @limit`;
 
-/** Keeps each local change until the cloud has acknowledged it. Entries are never deleted. */
+/** Keeps each local change until the cloud has acknowledged it, and then as history. */
 export class SyncOutboxService {
   enqueue({ entityType, entityId, operation, payload, version, originDeviceId }: NewOutboxEntry): string {
     const id = randomUUID();

@@ -9,9 +9,11 @@ import { log } from '#core/logging/log';
 import { type BusinessCloudAdapter, BusinessCloudError } from './business-cloud-adapter.ts';
 import type { BusinessEntitySyncService } from './business-entity-sync-service.ts';
 import type { OutboxEntry, SyncOutboxService } from './sync-outbox-service.ts';
+import { declareHistoryVoid, dropVoidSlice } from './void-history.ts';
 
 const MOST_BATCHES = 100;
 const MOST_PAGES = 100;
+const MOST_VOID_SLICES = 100;
 
 /**
  * The exchanges of one cycle or start-up restore. It belongs to the connection that was open when it began: a quit, a
@@ -38,6 +40,7 @@ export class SyncRun {
   async alignWithCloud(): Promise<void> {
     if (this.entities && isCloudRenewalOwed()) {
       await this.waitFor(this.adapter.emptyBusinessCopy());
+      declareHistoryVoid();
       this.entities.startOver();
       // Unlike a commit, this survives a power cut, as the marker's removal will.
       this.database.pragma('wal_checkpoint(PASSIVE)');
@@ -104,6 +107,14 @@ export class SyncRun {
         // Left to SQLite, the checkpoint would fall into the next page's commit, and the till would wait for both.
         this.database.pragma('wal_checkpoint(PASSIVE)');
       }
+    }
+  }
+
+  async dropVoidHistory(): Promise<void> {
+    for (let slice = 1; slice <= MOST_VOID_SLICES && dropVoidSlice(); slice += 1) {
+      // A slice touches pages all over the indexes. Left to pile up, they would make one long checkpoint.
+      this.database.pragma('wal_checkpoint(PASSIVE)');
+      await this.waitFor(letOthersIn());
     }
   }
 

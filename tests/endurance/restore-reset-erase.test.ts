@@ -84,6 +84,19 @@ it.each<[string, (computer: Computer) => Promise<unknown>, number]>([
   auditDatabase(computer);
 });
 
+it("renewing the embedded service's copy leaves no history of the copies before it", async () => {
+  const { computer } = await tradingShop();
+  const historySql = 'SELECT COUNT(*) FROM sync_outbox UNION ALL SELECT COUNT(*) FROM sync_inbox';
+  const historyAfterRenewal = async () => {
+    await erase(['EXCHANGES'])(computer);
+    await restartAndSync(computer);
+    await vi.waitUntil(async () => !(await computer.bridge.cloudSync.getStatus()).running, 30_000);
+    return column(computer, historySql);
+  };
+  expect(await historyAfterRenewal()).toEqual(await historyAfterRenewal());
+  expectCloudToMatchDatabase(computer);
+});
+
 it('a database that is simply missing refills from the embedded service', async () => {
   const { computer, trader } = await tradingShop();
   await computer.stop();
