@@ -100,8 +100,10 @@ export class CloudSyncStore {
         this.form.generateConnectionKey();
       }
       const request = this.form.toRequest();
-      const question = modeQuestion(await cloudSync().getLocalConfiguration(), request);
+      const applied = await cloudSync().getLocalConfiguration();
+      const question = modeQuestion(applied, request);
       if (question && !(await this.boxes.confirm(question, QUESTION_BOX))) {
+        this.form.showApplied(applied);
         return;
       }
       const answer = await cloudSync().configureLocal(request);

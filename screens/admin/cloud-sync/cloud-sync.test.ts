@@ -122,4 +122,5 @@ test('a declined question leaves the mode and the key as they are', async () => 
   await saving;
 
   expect(await connectionTo(shop)).toEqual(before);
+  expect([store.form.systemMode(), store.form.connectionKey()]).toEqual(['HOST', before.connectionKey]);
 });

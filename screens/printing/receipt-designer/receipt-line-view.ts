@@ -1,4 +1,5 @@
 import { Component, computed, input, output } from '@angular/core';
+import { DEFAULT_LOGO_STYLE } from '#common/receipts/design-defaults';
 import { isDrawnLine, linePitch, printerFont, RASTER_LINE_HEIGHT } from '#common/receipts/printer-font';
 import type { PrintedText, ReceiptLine } from '#common/receipts/receipt-view';
 
@@ -33,11 +34,11 @@ export class ReceiptLineView {
   });
 
   protected readonly logoStyle = computed(() => {
-    const { imageWidth, imageHeight, imageScale, imageFit } = this.line();
+    const { imageWidth, imageHeight, imageScale, imageFit } = { ...DEFAULT_LOGO_STYLE, ...this.line() };
     return {
-      width: `${(imageWidth ?? 120) * (imageScale ?? 1)}px`,
-      height: `${(imageHeight ?? 60) * (imageScale ?? 1)}px`,
-      'object-fit': { CONTAIN: 'contain', COVER: 'cover', STRETCH: 'fill' }[imageFit ?? 'CONTAIN'],
+      width: `${imageWidth * imageScale}px`,
+      height: `${imageHeight * imageScale}px`,
+      'object-fit': { CONTAIN: 'contain', COVER: 'cover', STRETCH: 'fill' }[imageFit],
     };
   });
 
