@@ -1,4 +1,5 @@
 import { Component, type ElementRef, input, viewChild } from '@angular/core';
+import { isTextField } from '#screens/shared/scanner/unproven-keys';
 import { focusAndSelect } from '#screens/shared/ui/focus';
 import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
 import { UI_KIT } from '#screens/shared/ui-kit';
@@ -40,8 +41,7 @@ export class ScanField {
   constructor() {
     // A scan that began on a button would be lost, and its Enter would press that button.
     listenToWindowKeys(({ key, target }) => {
-      const isTyping = target instanceof HTMLInputElement || target instanceof HTMLTextAreaElement;
-      if (/^\d$/.test(key) && !isTyping) {
+      if (/^\d$/.test(key) && !isTextField(target)) {
         this.focus();
       }
     });

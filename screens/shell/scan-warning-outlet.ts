@@ -1,16 +1,15 @@
 import { Component, inject } from '@angular/core';
+import { SCAN_NOT_TAKEN } from '#common/barcodes/key-run';
 import { ScanWarning } from '#screens/shared/scanner/scan-warning';
 import { Banner } from '#screens/shared/ui/banner';
 
-/** Lies above every dialog, and moves none of them. */
+/** Lies above every dialog and the lock screen, and moves none of them. */
 @Component({
   selector: 'app-scan-warning-outlet',
   imports: [Banner],
   template: `
     @if (warning.visible()) {
-      <app-banner tone="warning" icon="upc-scan">
-        The scan was not taken. Finish or close the dialog, then scan again.
-      </app-banner>
+      <app-banner tone="warning" icon="upc-scan">{{ text }}</app-banner>
     }
   `,
   styles: `
@@ -18,7 +17,7 @@ import { Banner } from '#screens/shared/ui/banner';
       position: fixed;
       top: var(--om-space-2);
       left: 50%;
-      z-index: var(--om-z-toast);
+      z-index: calc(var(--om-z-lock) + 1);
       box-shadow: var(--om-shadow-lg);
       font-weight: 500;
       translate: -50%;
@@ -28,4 +27,5 @@ import { Banner } from '#screens/shared/ui/banner';
 })
 export class ScanWarningOutlet {
   protected readonly warning = inject(ScanWarning);
+  protected readonly text = SCAN_NOT_TAKEN;
 }

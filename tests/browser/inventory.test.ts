@@ -111,6 +111,7 @@ test('lost labels are replaced by one shared code, which a bulk move refuses', a
   await expect(page.getByLabel('Scan or enter barcode')).toBeFocused();
   await scan(page, first, { barcode });
   await expect(page.getByText('Shared label detected.')).toBeVisible();
+  await page.getByLabel('Move To').focus();
   await scan(page, second);
   await page.getByRole('button', { name: 'Review Move' }).click();
   await page.getByRole('button', { name: 'Confirm Move' }).click();

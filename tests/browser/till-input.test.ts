@@ -1,7 +1,8 @@
-import { expect, test } from '../support/application.ts';
+import type { Locator } from '@playwright/test';
+import { expect, test, type WithBridge } from '../support/application.ts';
 import { holdAnswers } from '../support/held-answers.ts';
 import { manualRow } from '../support/sales.ts';
-import { setUpComputer, signInAsEmployee } from '../support/sign-in.ts';
+import { EMPLOYEE_PIN, setUpComputer, signInAsEmployee } from '../support/sign-in.ts';
 import { billsOf, openTill, replacementLabel, stockUnits, Till } from '../support/till.ts';
 
 test.beforeEach(({ computer }) => setUpComputer(computer));
@@ -99,6 +100,44 @@ test('a scan changes nothing in any dialog of the till, and is reported', async 
   await expectScanRefused('Cash session');
 });
 
+test('a scan is neither a quantity, a price, a PIN nor the name of a folder', async ({ page, computer }) => {
+  const [onBill, stray] = await stockUnits(computer, 'Cap', 100);
+  const till = await openTill(page, computer);
+  await till.add(onBill);
+  const expectScanRefused = async (field: Locator) => {
+    await field.focus();
+    const before = await field.inputValue();
+    await till.burst(`${stray?.barcode}\n`);
+    await expect(till.scanWarning).toBeVisible();
+    await expect(field).toHaveValue(before);
+  };
+
+  await till.press('F12');
+  await till.enter('Hem');
+  for (const label of ['Item name', 'Item quantity', 'Item price', 'Qty']) {
+    await expectScanRefused(page.getByLabel(label, { exact: true }));
+    await till.press('Escape');
+  }
+  await till.press('F5');
+  await expectScanRefused(page.locator('#pos-quantity-editor'));
+  await till.press('Escape');
+
+  await till.press('Control+l');
+  await expect(till.dialog('Ormida locked')).toBeVisible();
+  await till.burst(`${EMPLOYEE_PIN}00000000\n`);
+  await expect(till.scanWarning).toBeVisible();
+  await expect(till.dialog('Ormida locked')).toBeVisible();
+  await page.keyboard.type(EMPLOYEE_PIN);
+  await expect(till.dialog('Ormida locked')).toBeHidden();
+  await expect(till.payable).toHaveText('₹100.00');
+
+  await till.press('Escape');
+  const move = page.evaluate(() => (globalThis as WithBridge).ormidaDesktop.database.changeLocation());
+  await expectScanRefused(page.getByLabel('Folder name'));
+  await till.press('Escape');
+  expect(await move).toMatchObject({ cancelled: true });
+});
+
 test('a held key is no scan, and no key acts behind Edit Bill', async ({ page, computer }) => {
   const till = await openTill(page, computer);
   await till.add(...(await stockUnits(computer, 'Cap', 100, 1)));
@@ -167,7 +206,7 @@ test('a paid bill is closed after a reload without its answer, and after a resta
   const till = await openTill(page, computer);
   await till.press('F12');
   for (const text of ['Alteration', '1', '100']) {
-    await till.enter(text);
+    await till.enterByHand(text);
   }
   await till.press('F12');
   await expect(till.payable).toHaveText('₹100.00');

@@ -87,7 +87,7 @@ test('search, quantities, damaged and manual items are worked by key', async ({ 
 
   await till.press('F12');
   for (const text of ['Gift wrap', '2', '12.5']) {
-    await till.enter(text);
+    await till.enterByHand(text);
   }
   await till.press('F12');
   await expect(till.lines.last()).toContainText('Gift wrap');

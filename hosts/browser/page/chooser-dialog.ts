@@ -1,3 +1,4 @@
+import { KeyRun, SCAN_NOT_TAKEN } from '#common/barcodes/key-run';
 import type { ChooserAction, ChooserView } from '../page-protocol.ts';
 import { element, HostDialog } from './host-dialog.ts';
 
@@ -11,10 +12,15 @@ const WORDING = {
 export class ChooserDialog {
   private readonly dialog: HostDialog;
   private readonly report: (step: ChooserAction) => void;
+  private shown: { view: ChooserView; nameField: HTMLInputElement } | null = null;
+  private typing: { run: KeyRun; viewBefore: ChooserView } | null = null;
 
   constructor(report: (step: ChooserAction) => void) {
     this.report = report;
-    this.dialog = new HostDialog(() => report({ action: 'cancel' }));
+    this.dialog = new HostDialog(
+      () => report({ action: 'cancel' }),
+      (event) => this.refuseScan(event),
+    );
   }
 
   show(view: ChooserView | null): void {
@@ -41,7 +47,24 @@ export class ChooserDialog {
       this.report({ action: 'choose', name: nameField.value });
     });
     this.dialog.show(view.options.title, form);
+    this.shown = { view, nameField };
     nameField.focus();
+  }
+
+  /** A scanned barcode would become the name, and its Enter would choose it. */
+  private refuseScan(event: KeyboardEvent): void {
+    if (event.repeat || event.timeStamp > (this.typing?.run.deadline ?? 0)) {
+      this.typing = null;
+    }
+    if (event.key.length === 1 && this.shown) {
+      const viewBefore = { ...this.shown.view, name: this.shown.nameField.value };
+      this.typing ??= { run: new KeyRun(event.timeStamp), viewBefore };
+      this.typing.run.addCharacter();
+    } else if (event.key === 'Enter' && this.typing?.run.isLongEnoughForScan) {
+      event.preventDefault();
+      this.show({ ...this.typing.viewBefore, problem: SCAN_NOT_TAKEN });
+      this.typing = null;
+    }
   }
 
   private header({ folder, parentFolder }: ChooserView, nameField: HTMLInputElement): HTMLElement {

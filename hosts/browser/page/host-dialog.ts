@@ -15,14 +15,20 @@ export class HostDialog {
   private readonly dialog = element('dialog');
   private readonly anchor = element('div');
 
-  constructor(onEscape: () => void) {
+  constructor(onEscape: () => void, onKey?: (event: KeyboardEvent) => void) {
     this.anchor.attachShadow({ mode: 'open' }).append(element('style', {}, STYLES), this.dialog);
     this.dialog.addEventListener('cancel', (event) => {
       event.preventDefault();
       onEscape();
     });
+    const keepKeyFromScreens = (event: KeyboardEvent) => {
+      if (this.dialog.open) {
+        event.stopImmediatePropagation();
+        onKey?.(event);
+      }
+    };
     // Added before the screens' own listeners, so it comes first. Typing, Enter and Escape need no listener.
-    window.addEventListener('keydown', (event) => this.dialog.open && event.stopImmediatePropagation(), true);
+    window.addEventListener('keydown', keepKeyFromScreens, true);
   }
 
   show(title: string, ...content: Node[]): void {

@@ -1,11 +1,10 @@
 import { inject, Injectable } from '@angular/core';
+import { KeyRun } from '#common/barcodes/key-run';
 import { ModalStack } from '../dialogs/modal-stack';
-import { EmployeeSessionStore } from '../session/employee-session-store';
 import { Timer } from '../state/timer';
 import { listenToWindowKeys } from '../ui/window-keys';
-import { KeyRun } from './key-run';
 import { ScanWarning } from './scan-warning';
-import { isField, UnprovenKeys } from './unproven-keys';
+import { isTextField, UnprovenKeys } from './unproven-keys';
 
 /** A scanner presses these between its characters. */
 const SHIFTING_KEYS = ['Shift', 'CapsLock'];
@@ -13,12 +12,13 @@ const SHIFTING_KEYS = ['Shift', 'CapsLock'];
 /**
  * Keeps a scan from answering a dialog or drawer: its characters change nothing there and its Enter confirms nothing.
  * A field that is meant for a barcode or a reference says so with `data-takes-scans`, whose value is "anywhere" when the
- * field also fetches the scans that begin on its dialog's buttons. The guard must be the window's first listener.
+ * field also fetches the scans that begin on its dialog's other controls. Outside a dialog, `data-refuses-scans` asks
+ * for the same care: for the fields in that element, or with "anywhere" for the whole window.
+ * The guard must be the window's first listener.
  */
 @Injectable({ providedIn: 'root' })
 export class ScannerGuard {
   private readonly modals = inject(ModalStack);
-  private readonly session = inject(EmployeeSessionStore);
   private readonly warning = inject(ScanWarning);
   private readonly runEnd = new Timer();
   private current: { run: KeyRun; keys: UnprovenKeys } | null = null;
@@ -81,11 +81,14 @@ export class ScannerGuard {
   }
 
   private isStray({ target }: KeyboardEvent): boolean {
-    const dialog = this.modals.top?.element;
-    if (!dialog || this.session.locked()) {
-      return false;
+    if (document.querySelector('[data-refuses-scans="anywhere"]')) {
+      return true;
     }
-    return isField(target)
+    const dialog = this.modals.top?.element;
+    if (!dialog) {
+      return isTextField(target) && target.closest('[data-refuses-scans]') !== null;
+    }
+    return isTextField(target)
       ? !target.hasAttribute('data-takes-scans')
       : !dialog.querySelector('[data-takes-scans="anywhere"]');
   }

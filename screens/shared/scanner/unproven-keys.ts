@@ -1,9 +1,14 @@
-type Field = HTMLInputElement | HTMLTextAreaElement | HTMLSelectElement;
+type TextField = HTMLInputElement | HTMLTextAreaElement;
+type Field = TextField | HTMLSelectElement;
 
-const FIELDS = 'textarea, select, input:not([type="checkbox"], [type="radio"], [type="button"], [type="submit"])';
+const TEXT_FIELDS = 'textarea, input:not([type="checkbox"], [type="radio"], [type="button"], [type="submit"])';
 
-export function isField(target: EventTarget | null): target is Field {
-  return target instanceof Element && target.matches(FIELDS);
+export function isTextField(target: EventTarget | null): target is TextField {
+  return target instanceof Element && target.matches(TEXT_FIELDS);
+}
+
+function isField(target: EventTarget | null): target is Field {
+  return isTextField(target) || target instanceof HTMLSelectElement;
 }
 
 /**

@@ -9,6 +9,8 @@ import { Icon } from './icon';
   imports: [Icon, NgTemplateOutlet],
   templateUrl: './pin-pad.html',
   styleUrl: './pin-pad.css',
+  // A barcode's digits would count as wrong PINs, and a few of those lock the person out.
+  host: { 'data-refuses-scans': 'anywhere' },
 })
 export class PinPad {
   /** How many digits are typed. */

@@ -1,3 +1,5 @@
+export const SCAN_NOT_TAKEN = 'The scan was not taken. Finish this step first, then scan again.';
+
 const SHORTEST_SCAN = 8;
 /** A slow scanner keeps this pace. Fingers reach it for two or three keys, never for eight. */
 const PACE_MS = 35;
@@ -5,9 +7,12 @@ const ALLOWANCE_MS = 40;
 
 /** Characters that follow each other as fast as a scanner sends them. */
 export class KeyRun {
+  private readonly startedAt: number;
   private length = 0;
 
-  constructor(private readonly startedAt: number) {}
+  constructor(startedAt: number) {
+    this.startedAt = startedAt;
+  }
 
   /** A key that comes later is no part of the run. */
   get deadline(): number {
