@@ -6,8 +6,8 @@ import { execute, transaction } from '#core/database/connection';
 import { saleRow } from '#core/sale-records/bill-records';
 import { saleDetailsOf } from '#core/sale-records/sale-details';
 import { releaseCreditForSale } from '../exchanges/credit-reservation.ts';
-import { undoPayment } from './bill-refund.ts';
 import { auditBill, recordSalesEvent, updateState } from './bill-state.ts';
+import { undoPayment } from './payment-undoing.ts';
 import { restoreSoldUnits } from './sold-stock.ts';
 
 export type CancellationReason = 'CANCELLED' | 'EDITED';

@@ -8,7 +8,7 @@ import { queryOne } from '#core/database/connection';
 import { saleDetailsOf } from '#core/sale-records/sale-details';
 import { resolvedPosSalePrice } from '../lookup/sale-policy.ts';
 
-/** A bill's id serves as well, since older bills have no key. */
+/** A bill's id serves as well: a cashier knows a submitted bill by nothing else, and older bills have no key. */
 export function findBillByKey(billKey: string): SaleDetails | null {
   const bill = queryOne<BillRow>('SELECT * FROM sales_invoices WHERE bill_key = @billKey OR id = @billKey', {
     billKey,

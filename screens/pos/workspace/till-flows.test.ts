@@ -23,6 +23,7 @@ import {
   rowOf,
 } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
+import { CashSessionService } from '../clients/cash-session-service';
 import { PosSalesClient } from '../clients/pos-sales-client';
 import { BillBooking } from './bills/bill-booking';
 import { BillFigures } from './bills/bill-figures';
@@ -37,6 +38,7 @@ import { ExchangeFlow } from './exchange/exchange-flow';
 import { ItemReturn } from './exchange/item-return';
 import { ReturnChoices } from './exchange/return-choices';
 import { Counter } from './frame/counter';
+import { HostLink } from './frame/host-link';
 import { InputQueue } from './frame/input-queue';
 import { PosMessages } from './frame/pos-messages';
 import { TillFocus } from './frame/till-focus';
@@ -44,6 +46,7 @@ import { PaymentFlow } from './payment/payment-flow';
 import { ProductSearch } from './scanning/product-search';
 import { ScanFlow } from './scanning/scan-flow';
 import { ScannedItems } from './scanning/scanned-items';
+import { CashMovementFlow } from './shift/cash-movement-flow';
 import { ShiftFlow } from './shift/shift-flow';
 import { TILL_FLOWS } from './till-flows';
 
@@ -334,6 +337,26 @@ describe('the combined counter', () => {
     payment.openPayment();
     await payPrefilledCash(payment);
     expect([get(ShiftFlow).shiftDialog(), payment.paymentVisible(), store.lines().length]).toEqual(['OPEN', false, 1]);
+
+    const statusAfterEnter = async () => {
+      await get(ShiftFlow).confirmShift();
+      return cashSessions().getStatus().status;
+    };
+    // The first Enter was meant for the payment.
+    expect([await statusAfterEnter(), await statusAfterEnter()]).toEqual(['CLOSED', 'OPEN']);
+  });
+
+  test('reads the shift when the Main / Host is back', async () => {
+    anOpenShift();
+    const { cloudSync } = shop.bridge;
+    const status = await cloudSync.getStatus();
+    const getStatus = vi.fn<typeof cloudSync.getStatus>();
+    const window = openWindow({ ...shop.bridge, cloudSync: { ...cloudSync, getStatus } }, [HostLink]);
+    for (const connection of ['DISCONNECTED', 'CONNECTED'] as const) {
+      getStatus.mockResolvedValue({ ...status, operationMode: 'MULTI_TERMINAL', terminalRole: 'GENERAL', connection });
+      await window.get(HostLink).watch();
+    }
+    await expect.poll(window.get(CashSessionService).isOpen).toBe(true);
   });
 
   test('lets the user out of the start of a shift that another counter has started', async () => {
@@ -514,6 +537,44 @@ describe('exchanges', () => {
     expect([message(), choices.exchangeSale()]).toEqual([ALREADY_RETURNED, null]);
   });
 
+  test('a refund whose answer is lost is paid out once, and the next one is a new refund', async () => {
+    const { invoiceNumber } = aSale([manualRow(100, { quantity: 3 })]);
+    const { get, itemReturn, choices, message } = await findForReturn(invoiceNumber);
+    const sales = get(PosSalesClient);
+    const { confirmExchange } = sales;
+    vi.spyOn(sales, 'confirmExchange').mockImplementationOnce((request) =>
+      confirmExchange(request).then(() => Promise.reject(new Error('No answer.'))),
+    );
+    itemReturn.exchangeSettlementType.set('CASH_REFUND');
+    choices.toggleExchangeItemByNumber(1);
+    await itemReturn.confirmExchangeReturn();
+    await itemReturn.confirmExchangeReturn();
+    expect([cashSessions().getStatus().cashOut, message()]).toEqual([100, expect.stringContaining('already created')]);
+
+    choices.toggleExchangeItemByNumber(1);
+    await itemReturn.confirmExchangeReturn();
+    expect(cashSessions().getStatus().cashOut).toBe(200);
+  });
+
+  test('a refund or a cash-out that finds the shift closed elsewhere asks for one, and then goes on', async () => {
+    const { get, itemReturn, choices } = await findForReturn(aSale([manualRow(100)]).invoiceNumber);
+    const [shift, movement] = [get(ShiftFlow), get(CashMovementFlow)];
+    itemReturn.exchangeSettlementType.set('CASH_REFUND');
+    choices.toggleExchangeItemByNumber(1);
+    movement.cashMovementReason.set('Tea');
+    movement.cashMovementAmount.set('100');
+
+    for (const payOut of [() => itemReturn.confirmExchangeReturn(), () => movement.confirmCashMovement()]) {
+      cashSessions().close({ denominations: { total: 0 }, varianceReason: 'Banked' });
+      await payOut();
+      expect(shift.shiftDialog()).toBe('OPEN');
+      await shift.confirmShift();
+      await shift.confirmShift();
+      await payOut();
+      expect(cashSessions().getStatus().cashOut).toBe(100);
+    }
+  });
+
   test('a role that takes no payment gives store credit, but no cash by return or by cancellation', async () => {
     const { invoiceNumber } = aSale([manualRow(100)]);
     const { get, itemReturn, choices, message } = await findForReturn(invoiceNumber, 'BILLING');
@@ -551,6 +612,7 @@ describe('exchanges', () => {
     await payPrefilledCash(payment);
     expect(payment.paymentFailureMessage()).toContain('EXC000001 has been taken off it.');
     expect([payment.payableTotal(), payment.tender.paymentStep()]).toEqual([499, 'MODE']);
+    expect(vi.mocked(get(TillFocus)).moveTo.mock.lastCall).toEqual(['pos-payment-CASH']);
   });
 
   test('a bill goes on without a credit that an erase or a restore has removed', async () => {

@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { alreadyBookedText, linesNotBooked } from '#common/sales/booked-bill';
+import { CREDIT_NOT_RESERVED } from '#common/sales/exchange';
 import type { SaleDetails } from '#common/sales/sale-details';
 import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import { failureText } from '#screens/shared/format/failure-text';
@@ -57,6 +58,13 @@ export class BillBooking {
     } catch (failure) {
       if (await this.catchUp(bill).catch(() => false)) {
         return null;
+      }
+      // Another bill has taken the credit over, and no control would get it off this one.
+      if (failureText(failure, '') === CREDIT_NOT_RESERVED) {
+        this.store.setExchangeCredit(null, bill.id);
+        throw new Error(`${CREDIT_NOT_RESERVED} ${bill.exchangeCreditNumber} has been taken off it.`, {
+          cause: failure,
+        });
       }
       throw failure;
     }

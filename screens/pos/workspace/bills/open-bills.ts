@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { CREDIT_HOLD_MINUTES, CREDIT_NOT_RESERVED } from '#common/sales/exchange';
+import { CREDIT_HOLD_MINUTES } from '#common/sales/exchange';
 import { PosSalesClient } from '../../clients/pos-sales-client';
 import { Counter } from '../frame/counter';
 import { PosMessages } from '../frame/pos-messages';
@@ -93,15 +93,6 @@ export class OpenBills {
         });
       });
     }
-  }
-
-  /** Another bill has taken the credit over, and no control would get it off this one. Answers what to tell. */
-  dropLostCredit(bill: BillSession, refusal: string): string {
-    if (refusal !== CREDIT_NOT_RESERVED || !bill.exchangeCreditId) {
-      return refusal;
-    }
-    this.store.setExchangeCredit(null, bill.id);
-    return `${refusal} ${bill.exchangeCreditNumber} has been taken off it.`;
   }
 
   private closeBill(bill: BillSession): void {

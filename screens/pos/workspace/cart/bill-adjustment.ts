@@ -81,7 +81,9 @@ export class BillAdjustment {
 
   private async applyCashReturn(amount: number): Promise<void> {
     const payable = this.figures.payableTotal();
-    const question = `Return ${formatMoney(amount)} cash to the customer after payment?`;
+    const edited = this.store.activeSession().editSourceInvoiceNumber;
+    const counted = edited ? ` Any Return Cash given with bill ${edited} counts towards it.` : '';
+    const question = `Return ${formatMoney(amount)} cash to the customer after payment?${counted}`;
     if (!Number.isFinite(amount) || amount < 0 || amount > payable) {
       this.stayOpen(`Return cash must be between ₹0.00 and ${formatMoney(payable)}.`);
     } else if (amount > 0 && !(await this.boxes.confirm(question))) {

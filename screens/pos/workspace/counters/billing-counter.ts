@@ -1,12 +1,10 @@
 import { inject, Injectable } from '@angular/core';
 import type { BillCreationResult } from '#common/sales/bill-requests';
 import type { WithPrint } from '#common/sales/print-result';
-import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
 import { PosSalesClient } from '../../clients/pos-sales-client';
 import { BillBooking } from '../bills/bill-booking';
 import type { BillSession } from '../bills/bill-session';
-import { OpenBills } from '../bills/open-bills';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { billContents } from '../bills/submission';
 import { Counter } from '../frame/counter';
@@ -19,7 +17,6 @@ import { ScanFlow } from '../scanning/scan-flow';
 @Injectable()
 export class BillingCounter {
   private readonly store = inject(PosWorkspaceStore);
-  private readonly bills = inject(OpenBills);
   private readonly booking = inject(BillBooking);
   private readonly sales = inject(PosSalesClient);
   private readonly scanning = inject(ScanFlow);
@@ -53,7 +50,7 @@ export class BillingCounter {
         this.report(result);
       }
     } catch (failure) {
-      this.messages.error(this.bills.dropLostCredit(bill, failureText(failure, 'Unable to create bill.')));
+      this.messages.fail(failure, 'Unable to create bill.');
     }
   }
 

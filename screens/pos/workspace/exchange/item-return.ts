@@ -14,6 +14,7 @@ import { Counter } from '../frame/counter';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { mayBeHalfTyped } from '../scanning/half-typed-code';
+import { ShiftFlow } from '../shift/shift-flow';
 import { ReturnChoices } from './return-choices';
 
 export const EXCHANGE_LOOKUP_FIELD = 'pos-exchange-lookup';
@@ -25,12 +26,15 @@ const TYPING_PAUSE_MS = 180;
 export class ItemReturn {
   private readonly sales = inject(PosSalesClient);
   private readonly shift = inject(CashSessionService);
+  private readonly shiftFlow = inject(ShiftFlow);
   private readonly choices = inject(ReturnChoices);
   private readonly counter = inject(Counter);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly scanTimer = new Timer();
   private readonly working = new Busy();
+  /** Outlives a failed press, whose return may be booked with only its answer lost. */
+  private returnId = newId();
 
   readonly exchangeLookupDraft = signal('');
   readonly exchangeCandidates = signal<ExchangeSaleCandidate[]>([]);
@@ -93,6 +97,9 @@ export class ItemReturn {
       await this.working.run(() => this.confirm(sale));
     } catch (failure) {
       this.messages.fail(failure, 'Exchange confirmation failed.');
+      if (this.exchangeSettlementType() === 'CASH_REFUND') {
+        await this.shiftFlow.recheckShift();
+      }
     }
     this.focus.focusScan();
   }
@@ -108,12 +115,13 @@ export class ItemReturn {
     }
     const result = await this.sales.confirmExchange({
       originalSaleId: sale.id,
-      idempotencyKey: `exchange:${sale.id}:${newId()}`,
+      idempotencyKey: `exchange:${sale.id}:${this.returnId}`,
       items,
       settlementType: this.exchangeSettlementType(),
       userId: this.counter.currentUserName(),
     });
     // From here on the exchange stands: nothing may invite a second press.
+    this.returnId = newId();
     this.choices.reset(this.choices.exchangeSale());
     this.exchangeResult.set(result);
     this.report(result);
@@ -122,8 +130,8 @@ export class ItemReturn {
     this.choices.reset(Array.isArray(remaining) ? null : remaining);
   }
 
-  private report({ exchangeNumber, amount, settlementType, print }: WithPrint<ExchangeResult>): void {
-    const created = `Exchange ${exchangeNumber} created.`;
+  private report({ exchangeNumber, amount, settlementType, duplicate, print }: WithPrint<ExchangeResult>): void {
+    const created = `Exchange ${exchangeNumber} ${duplicate ? 'was already created' : 'created'}.`;
     if (!print.success) {
       this.messages.warn(`${created} ${print.message}`, { persistent: true });
     } else if (settlementType === 'CASH_REFUND') {
@@ -137,6 +145,7 @@ export class ItemReturn {
     try {
       await this.working.run(async () => {
         await search();
+        this.returnId = newId();
         this.messages.clear();
       });
     } catch (failure) {

@@ -1,13 +1,15 @@
-import { Injectable, signal } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import { installationModeFromLocal } from '#common/network/configuration';
 import { desktopBridge } from '#screens/shared/clients/desktop-bridge';
 import { Timer } from '#screens/shared/state/timer';
+import { CashSessionService } from '../../clients/cash-session-service';
 
 const POLL_MS = 2000;
 
 /** Whether this till is an Additional System's and has lost its Main / Host, without which it cannot sell. */
 @Injectable()
 export class HostLink {
+  private readonly shift = inject(CashSessionService);
   private readonly poll = new Timer();
 
   readonly isDown = signal(false);
@@ -17,7 +19,11 @@ export class HostLink {
       ?.cloudSync.getStatus()
       .catch(() => undefined);
     if (status && installationModeFromLocal(status) === 'ADDITIONAL') {
-      this.isDown.set(status.connection !== 'CONNECTED');
+      const isConnected = status.connection === 'CONNECTED';
+      if (isConnected && this.isDown()) {
+        this.shift.refreshQuietly();
+      }
+      this.isDown.set(!isConnected);
       this.poll.after(POLL_MS, () => this.watch());
     }
   }

@@ -8,7 +8,6 @@ import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
 import { CashSessionService } from '../../clients/cash-session-service';
 import { BillFigures } from '../bills/bill-figures';
-import { OpenBills } from '../bills/open-bills';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { CashierCounter, NOT_AWAITING_PAYMENT } from '../counters/cashier-counter';
 import { Counter } from '../frame/counter';
@@ -40,7 +39,6 @@ export class PaymentFlow {
   private readonly figures = inject(BillFigures);
   private readonly shift = inject(CashSessionService);
   private readonly shiftFlow = inject(ShiftFlow);
-  private readonly bills = inject(OpenBills);
   private readonly completion = inject(SaleCompletion);
   private readonly cashier = inject(CashierCounter);
   private readonly scanning = inject(ScanFlow);
@@ -153,7 +151,7 @@ export class PaymentFlow {
     await this.queue.holdUntilLeft(this.completing.run(() => this.send(mode)));
     if (this.paymentVisible()) {
       this.emptyScanField();
-      this.focus.moveTo(COMPLETE_BUTTON);
+      this.focus.moveTo(this.tender.paymentStep() === 'MODE' ? 'pos-payment-CASH' : COMPLETE_BUTTON);
     }
   }
 
@@ -184,12 +182,10 @@ export class PaymentFlow {
       this.close();
       this.shift.refreshQuietly();
     } catch (failure) {
-      const refusal = failureText(failure, 'Sale completion failed.');
-      const message = sale ? refusal : this.bills.dropLostCredit(this.store.activeSession(), refusal);
       if (this.payableTotal() !== payable) {
         this.showModes();
       }
-      this.paymentFailureMessage.set(message);
+      this.paymentFailureMessage.set(failureText(failure, 'Sale completion failed.'));
       this.messages.error(this.paymentFailureMessage());
     }
   }
@@ -206,7 +202,7 @@ export class PaymentFlow {
     this.pendingSale.set(pendingSale);
     this.paymentVisible.set(true);
     this.showModes();
-    this.shiftChecked = this.shiftFlow.refreshCashSession(() => this.close());
+    this.shiftChecked = this.shiftFlow.recheckShift(() => this.close());
   }
 
   private showModes(): void {

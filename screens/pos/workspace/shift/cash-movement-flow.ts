@@ -91,6 +91,7 @@ export class CashMovementFlow {
       }
     } catch (failure) {
       this.messages.fail(failure, 'Cash movement could not be saved.');
+      await this.shiftFlow.recheckShift();
     }
   }
 

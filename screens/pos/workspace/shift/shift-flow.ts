@@ -17,6 +17,7 @@ type ShiftDialogKind = 'OPEN' | 'CLOSE';
 
 const NOT_OPENED = 'Cash shift has not been opened. Please ask an authorized user to start the shift.';
 const MAY_NOT_CLOSE = 'You do not have permission to close the cash shift.';
+const NOTHING_COUNTED = 'No shift is open. Count the drawer, or confirm again to start with an empty one.';
 const REASON_FIELD = 'pos-shift-reason';
 
 /** Counting the drawer at the start and at the end of the shop's cash shift. */
@@ -31,6 +32,8 @@ export class ShiftFlow {
   private readonly focus = inject(TillFocus);
   private readonly saving = new Busy();
   private countedSessionId: string | null = null;
+  /** Start Shift has come up over another dialog or in its place, for which the next Enter may still be meant. */
+  private hasInterrupted = false;
 
   readonly shiftDialog = signal<ShiftDialogKind | null>(null);
   readonly drawer = new NoteCount('PAISE');
@@ -42,13 +45,21 @@ export class ShiftFlow {
   readonly shiftHasDifference = computed(() => this.shiftDifference() !== 0);
   readonly needsReason = computed(() => this.shiftHasDifference() && !this.shiftDifferenceReason().trim());
 
-  /** Asks for a shift when none is open. What was begun meanwhile makes way for someone who may start one. */
-  async refreshCashSession(makeWay?: () => void): Promise<void> {
-    if (this.counter.cashSessionRequired() && (await this.read('Unable to load cash session.')) === 'CLOSED') {
+  /** On entering the till. */
+  async refreshCashSession(): Promise<void> {
+    if (await this.isShiftMissing()) {
+      this.prepareShiftDialog('OPEN');
+    }
+  }
+
+  /** Another counter may have closed the shift since. What was begun makes way for someone who may start one. */
+  async recheckShift(makeWay?: () => void): Promise<void> {
+    if (await this.isShiftMissing()) {
       if (this.counter.canAction('POS_SHIFT_OPEN')) {
         makeWay?.();
       }
       this.prepareShiftDialog('OPEN');
+      this.hasInterrupted = true;
     }
   }
 
@@ -58,6 +69,7 @@ export class ShiftFlow {
       return;
     }
     this.countedSessionId = this.shift.status().sessionId;
+    this.hasInterrupted = false;
     this.drawer.clear();
     this.shiftDifferenceReason.set('');
     this.shiftDialog.set(kind);
@@ -102,6 +114,11 @@ export class ShiftFlow {
   }
 
   private async start(): Promise<void> {
+    if (this.hasInterrupted && this.drawer.total() === 0) {
+      this.hasInterrupted = false;
+      this.messages.warn(NOTHING_COUNTED, { persistent: true });
+      return;
+    }
     try {
       if (!this.counter.canAction('POS_SHIFT_OPEN')) {
         throw new Error('You do not have permission to start the cash shift.');
@@ -157,6 +174,10 @@ export class ShiftFlow {
         this.focus.moveTo(REASON_FIELD);
       }
     }
+  }
+
+  private async isShiftMissing(): Promise<boolean> {
+    return this.counter.cashSessionRequired() && (await this.read('Unable to load cash session.')) === 'CLOSED';
   }
 
   /** Undefined when the shift could not be read. */

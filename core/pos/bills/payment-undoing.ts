@@ -1,11 +1,17 @@
 import { roundMoney } from '#common/money';
 import type { BillRow, PaymentRow } from '#common/sales/bill';
 import { billRefund } from '#common/sales/bill-refund';
-import type { CashDirection } from '#common/sales/cash-session';
 import { queryAll, updateRow } from '#core/database/connection';
 import { insertCashMovement } from '../cash/cash-movements.ts';
 import { openSession } from '../cash/open-sessions.ts';
 import { IN_NO_SHIFT, isTakenIn } from '../cash/shift-takings.ts';
+
+const REFUNDED = { direction: 'OUT', reasonName: 'Cancelled bill cash refund', notes: 'Cash refund' } as const;
+const WITHHELD = {
+  direction: 'IN',
+  reasonName: 'Cancelled bill cash return',
+  notes: 'Cash return kept from the refund',
+} as const;
 
 /**
  * Cancels the bill's payment, and lowers the open drawer by the cash that the customer gets back. A payment of the
@@ -22,30 +28,19 @@ export function undoPayment(bill: BillRow, withheld: number, userId: string | nu
   if (!session) {
     return;
   }
-  const move = (direction: CashDirection, amount: number, reasonName: string, notes: string): void => {
+  const origin = { sessionId: session.id, reasonMasterId: null, userId, at: Date.now() };
+  const move = (kind: typeof REFUNDED | typeof WITHHELD, amount: number): void => {
     if (amount > 0) {
-      const origin = { sessionId: session.id, reasonMasterId: null, userId, at: Date.now() };
-      insertCashMovement({
-        ...origin,
-        direction,
-        amount,
-        reasonName,
-        notes: `${notes} for bill ${bill.invoice_number}`,
-      });
+      insertCashMovement({ ...origin, ...kind, amount, notes: `${kind.notes} for bill ${bill.invoice_number}` });
     }
   };
   for (const payment of payments) {
     const { cash } = billRefund(payment, withheld);
     if (isTakenIn(session, bill, payment)) {
       updateRow('sales_invoices', bill.id, { cash_session_id: IN_NO_SHIFT });
-      move(
-        'IN',
-        roundMoney(payment.cash_amount - cash),
-        'Cancelled bill cash return',
-        'Cash return kept from the refund',
-      );
+      move(WITHHELD, roundMoney(payment.cash_amount - cash));
     } else {
-      move('OUT', cash, 'Cancelled bill cash refund', 'Cash refund');
+      move(REFUNDED, cash);
     }
   }
 }
