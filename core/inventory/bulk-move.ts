@@ -4,7 +4,13 @@ import { isCount, isOneOf } from '#common/plain-values';
 import { transaction } from '#core/database/connection';
 import { recordItemState } from '#core/stock/item-state';
 import { distinctIds, entriesOf, limitedText, requireText } from './input-checks.ts';
-import { adjustableItemsOfBatch, findItems, isAdjustable, type LabelledItem } from './inventory-item.ts';
+import {
+  adjustableItemsOfBatch,
+  findScannedItems,
+  type InventoryItem,
+  isAdjustable,
+  type LabelledItem,
+} from './inventory-item.ts';
 import { bookAdjustment } from './item-bookings.ts';
 import { requireMovement } from './stock-movements.ts';
 
@@ -48,16 +54,14 @@ function takeScannedItems(productId: string, ids: string[]): LabelledItem[] {
   if (ids.length === 0) {
     throw new Error('Scan at least one printed item.');
   }
-  const items = findItems(ids);
-  const eligible = [...items.values()]
-    .filter(isAdjustable)
-    .filter((item) => item.productId === productId && item.printedJobId !== null);
-  const eligibleIds = new Set(eligible.map((item) => item.id));
-  const refusedId = ids.find((id) => !eligibleIds.has(id));
+  const items = findScannedItems(ids);
+  const isEligible = (item: InventoryItem | undefined): item is LabelledItem =>
+    isAdjustable(item) && item.productId === productId && item.printedJobId !== null;
+  const refusedId = ids.find((id) => !isEligible(items.get(id)));
   if (refusedId !== undefined) {
     throw new Error(`${items.get(refusedId)?.barcode ?? 'A selected item'} is no longer eligible for Bulk Move.`);
   }
-  return eligible;
+  return [...items.values()].filter(isEligible);
 }
 
 function takeUnprintedItems(productId: string, lines: BulkMoveLine[]): LabelledItem[] {

@@ -49,12 +49,31 @@ export function findItems(ids: readonly string[]): Map<string, InventoryItem> {
   return new Map(items.map((item) => [item.id, item]));
 }
 
-export function findItem(id: string): InventoryItem | undefined {
-  return findItems([id]).get(id);
+/**
+ * Like `findItems`, for items that were picked by scanning. A shared barcode names no unit, so one that the till has
+ * sold since gives way to another of its batch.
+ */
+export function findScannedItems(ids: readonly string[]): Map<string, InventoryItem> {
+  const items = findItems(ids);
+  const taken = new Set(ids);
+  for (const [id, item] of items) {
+    const batch = { ...item, purchasePrice: item.cost };
+    const fellows = item.sharesBarcode && item.isSold ? adjustableItemsOfBatch(item.productId, batch) : [];
+    const standIn = fellows.find((fellow) => !taken.has(fellow.id));
+    if (standIn) {
+      taken.add(standIn.id);
+      items.set(id, standIn);
+    }
+  }
+  return items;
+}
+
+export function findScannedItem(id: string): InventoryItem | undefined {
+  return findScannedItems([id]).get(id);
 }
 
 export function requireItem(id: string): InventoryItem {
-  const item = findItem(id);
+  const item = findScannedItem(id);
   if (!item) {
     throw new Error('Physical item was not found.');
   }

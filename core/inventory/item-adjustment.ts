@@ -3,7 +3,7 @@ import type { StockMovement } from '#common/inventory/stock-records';
 import { isOneOf } from '#common/plain-values';
 import { transaction } from '#core/database/connection';
 import { limitedText, requireText } from './input-checks.ts';
-import { findItem, isAdjustable } from './inventory-item.ts';
+import { findScannedItem, isAdjustable } from './inventory-item.ts';
 import { bookStateChange } from './item-bookings.ts';
 import { requireMovement } from './stock-movements.ts';
 
@@ -16,7 +16,7 @@ export function createAdjustment(input: AdjustmentInput): StockMovement {
   const note = limitedText(input.notes, 'Adjustment note');
 
   return transaction(() => {
-    const item = findItem(productItemId);
+    const item = findScannedItem(productItemId);
     if (!isAdjustable(item)) {
       throw new Error('The selected ProductItem is no longer available. Refresh Inventory and try again.');
     }

@@ -22,7 +22,7 @@ export function correctItem(input: CorrectItemInput): CorrectItemResult {
     const corrected = changeVariant(item, { target, cost: item.cost, heading: 'ITEM CORRECTION', reason });
     auditItem(item.id, 'UPDATE', auditedVariant(item), { ...auditedVariant(corrected), reason });
     return {
-      productItemId,
+      productItemId: item.id,
       barcode: corrected.barcode ?? '',
       fromSkuLabel: item.skuLabel,
       toSkuLabel: target.skuLabel,

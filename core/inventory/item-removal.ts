@@ -28,7 +28,7 @@ export function removeItem(input: RemoveItemInput): RemoveItemResult {
       { barcode, status: 'AVAILABLE' },
       { status: 'OTHER', removed: true, reason, labelWasPrinted },
     );
-    return { productItemId, barcode: barcode ?? '', labelWasPrinted };
+    return { productItemId: item.id, barcode: barcode ?? '', labelWasPrinted };
   });
 }
 

@@ -66,6 +66,33 @@ it.each(['removed', 'moved'])('leaves the waiting labels to the other units as t
   expect([...waiting, labelsWaiting(medium)]).toEqual([[2], [1], [], [4]]);
 });
 
+it('acts on another unit of the batch when the till has sold the one that the screen picked', async () => {
+  const { medium, large } = socks(6);
+  inventory().addItems({ productSkuId: medium.id, quantity: 1, purchasePrice: 50, sellingPrice: 90, reason: 'Found' });
+  await printPending();
+  const [sold, second] = [unitOf(medium, 0), unitOf(medium, 1)];
+  aSale([rowOf([sold])]);
+  const change = { productItemId: sold.id, reason: 'Test' };
+
+  inventory().createBulkAdjustment({
+    selectionMethod: 'PRINTED',
+    targetStatus: 'LOST',
+    productId: medium.productId,
+    productItemIds: [sold.id, second.id],
+    reason: 'Test',
+  });
+  inventory().createAdjustment({ ...change, targetStatus: 'DAMAGED' });
+  inventory().correctItem({ ...change, targetProductSkuId: large.id });
+  inventory().removeItem(change);
+
+  expect(batchOf(medium)).toMatchObject({ availableQuantity: 0, soldQuantity: 1, lostQuantity: 2, damagedQuantity: 1 });
+  expect(available(large)).toHaveLength(1);
+  expectRefusal(
+    () => inventory().removeItem(change),
+    'Sold items cannot be deleted. Use the return/exchange workflow.',
+  );
+});
+
 it('still has a label for a unit that comes back after the rest of its receipt has left', () => {
   const { medium, large } = socks(2);
   const { invoiceId } = sellByScanning(medium, 1);
