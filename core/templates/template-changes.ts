@@ -127,9 +127,13 @@ export function deactivateTemplate(store: TemplateStore, id: string): void {
   keepingRolesServed(store, () => {
     template.status = 'INACTIVE';
     stampChange(template);
-    store.defaults = withoutDefaults(store.defaults, (defaultId) => defaultId === id);
-    store.billRoleDefaults &&= withoutDefaults(store.billRoleDefaults, (defaultId) => defaultId === id);
+    dropDefaults(store, (defaultId) => defaultId === id);
   });
+}
+
+function dropDefaults(store: TemplateStore, isDropped: (id: string | undefined) => boolean): void {
+  store.defaults = withoutDefaults(store.defaults, isDropped);
+  store.billRoleDefaults &&= withoutDefaults(store.billRoleDefaults, isDropped);
 }
 
 /** A role that the change leaves without its default passes to another bill. With none to take it, the change fails. */
@@ -147,8 +151,7 @@ export function removeShopTemplates(store: TemplateStore, types: readonly Templa
   const removed = store.templates.filter((template) => template.source === 'SHOP' && types.includes(template.type));
   const isRemoved = (id: string | undefined): boolean => removed.some((template) => template.id === id);
   store.templates = store.templates.filter(({ id }) => !isRemoved(id));
-  store.defaults = withoutDefaults(store.defaults, isRemoved);
-  store.billRoleDefaults &&= withoutDefaults(store.billRoleDefaults, isRemoved);
+  dropDefaults(store, isRemoved);
   fillVacantRoles(store);
   ensureFallbacks(store);
   return removed;
