@@ -39,6 +39,10 @@ export class MessageBoxes {
     return this.show({ ...options, kind: 'prompt', message, defaultAnswer });
   }
 
+  declineAll(): void {
+    this.queue().forEach((box) => box.answer(null));
+  }
+
   private show(content: Omit<MessageBox, 'id' | 'answer'>): Promise<string | null> {
     return new Promise((resolve) => {
       const box: MessageBox = {

@@ -1,5 +1,6 @@
-import { computed, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { isRecord, optionalText } from '#common/plain-values';
+import { MessageBoxes } from '../dialogs/message-boxes';
 import { initialsOf } from '../format/initials';
 import { sessionStore } from '../state/window-storage';
 
@@ -21,6 +22,7 @@ export interface EmployeeSession {
 /** Who is signed in at this window, and whether the window is locked. */
 @Injectable({ providedIn: 'root' })
 export class EmployeeSessionStore {
+  private readonly boxes = inject(MessageBoxes);
   private readonly current = signal(readSession());
   private readonly lockFlag = signal(this.canLock() && sessionStore.read(LOCK_KEY) !== null);
   private readonly expelledFlag = signal(false);
@@ -53,7 +55,9 @@ export class EmployeeSessionStore {
     this.unlock();
   }
 
+  /** A question that was left open would outlast its screen, for anyone at the login to answer. */
   expel(): void {
+    this.boxes.declineAll();
     this.clear();
     this.expelledFlag.set(true);
   }

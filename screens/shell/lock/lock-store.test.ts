@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import type { Employee } from '#common/staff/employee';
 import { ErpUserControlSyncService } from '#core/erp-login/erp-user-control-sync-service';
 import { AccessService } from '#screens/shared/access/access-service';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
 import { useCloud } from '#tests/support/cloud';
 import { chooseMode } from '#tests/support/network';
@@ -39,7 +40,8 @@ async function lockedWindow(employeeId: string, bridge = shop.bridge) {
   session.set({ employeeId, name: 'Owner', roleCode: 'ADMIN', at: Date.now() });
   await window.get(AccessService).load();
   lock.lock();
-  return { session, lock, type: (digits: string) => Promise.all([...digits].map((digit) => lock.addLockDigit(digit))) };
+  const type = (digits: string) => Promise.all([...digits].map((digit) => lock.addLockDigit(digit)));
+  return { session, lock, type, boxes: window.get(MessageBoxes) };
 }
 
 async function signInAtService(): Promise<Employee> {
@@ -93,11 +95,13 @@ test('a service that keeps silent does not keep the window locked', async () => 
   expect([session.locked(), session.loggedIn()]).toEqual([false, true]);
 });
 
-test('someone who was deleted meanwhile is sent to the login', async () => {
+test('someone who was deleted meanwhile is sent to the login, and their open question is declined', async () => {
   const ravi = await signInAtService();
-  const { session, type } = await lockedWindow(ravi.id);
+  const { session, type, boxes } = await lockedWindow(ravi.id);
+  const answer = boxes.confirm('Delete Meena?');
   await shop.bridge.employee.delete(ravi.id);
 
   await type(PIN);
-  expect([session.loggedIn(), session.expelled()]).toEqual([false, true]);
+  expect([session.loggedIn(), session.expelled(), boxes.current()]).toEqual([false, true, undefined]);
+  expect(await answer).toBe(false);
 });
