@@ -6,12 +6,16 @@ export class DamagedDatabaseError extends Error {
   }
 }
 
+export function isDamage(failure: unknown): boolean {
+  return failure instanceof Sqlite.SqliteError && /^SQLITE_(CORRUPT|NOTADB|IOERR)/.test(failure.code);
+}
+
 /** Some damage is listed by the check, and some stops it. */
 export function passesIntegrityCheck(database: Database): boolean {
   try {
     return database.pragma('integrity_check', { simple: true }) === 'ok';
   } catch (failure) {
-    if (failure instanceof Sqlite.SqliteError && /^SQLITE_(CORRUPT|NOTADB|IOERR)/.test(failure.code)) {
+    if (isDamage(failure)) {
       return false;
     }
     throw failure;

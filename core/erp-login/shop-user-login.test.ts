@@ -7,6 +7,7 @@ import { MachineConfigurationStore } from '#core/installation/machine-configurat
 import { log } from '#core/logging/log';
 import { userDataPath } from '#core/platform/platform';
 import { useCloud } from '#tests/support/cloud';
+import { zeroPagesOf } from '#tests/support/damage';
 import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
 import { activeRole, hireEmployee } from '#tests/support/staff';
@@ -153,6 +154,20 @@ test('a change during an exchange gets an exchange of its own', async () => {
   });
   await exchange();
   expect(namesAtService()).toEqual(['Asha']);
+});
+
+test('the first administrator signs in although the employees are damaged, and the service keeps them', async () => {
+  const { databasePath } = await shop.bridge.database.getStatus();
+  await shop.stop();
+  zeroPagesOf(databasePath, 'employees');
+  await shop.start();
+
+  expect(namesOf(await logins().users())).toEqual(['Asha']);
+  for (const offline of [false, true]) {
+    expect(await logins().login({ userId: ashaId, pin: '4821', offline })).toMatchObject({ userId: ashaId });
+  }
+  await exchange();
+  expect(namesAtService()).toEqual(['Asha', 'Ravi']);
 });
 
 describe('while the service is unreachable', () => {
