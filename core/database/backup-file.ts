@@ -8,7 +8,7 @@ import { InstallationIdentityStore } from '#core/platform/installation-identity-
 import { getPlatform, userDataPath } from '#core/platform/platform';
 import { runBackupTask } from './backup-tasks.ts';
 import { DamagedDatabaseError } from './damage.ts';
-import { isSameFile, removeDatabaseFile } from './database-files.ts';
+import { discardWorkingFile, isSameFile } from './database-files.ts';
 import { DatabaseManager } from './database-manager.ts';
 
 export const BACKUP_EXTENSION = 'ormida-backup';
@@ -29,7 +29,7 @@ export async function backupTo(destination: string): Promise<BackupMetadata> {
   try {
     await runBackupTask('writeBackup', workingPath, destination, metadata);
   } catch (failure) {
-    removeDatabaseFile(workingPath);
+    discardWorkingFile(workingPath);
     throw (await runBackupTask('isDatabaseSound')) ? failure : new DamagedDatabaseError(failure);
   }
   return metadata;

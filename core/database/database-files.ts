@@ -1,5 +1,6 @@
 import fs from 'node:fs';
 import Sqlite, { type Database } from 'better-sqlite3';
+import { log } from '#core/logging/log';
 import { renameFile } from '#core/platform/file-system';
 
 /** SQLite's write-ahead log and shared memory. They belong to their database file and travel with it. */
@@ -16,6 +17,15 @@ export function moveSidecars(from: string, to: string): void {
 export function removeDatabaseFile(filePath: string): void {
   for (const suffix of ['', '-journal', ...SIDECAR_SUFFIXES]) {
     fs.rmSync(filePath + suffix, { force: true });
+  }
+}
+
+/** One that will not go, because a virus scanner holds it, must neither fail the work nor hide why that failed. */
+export function discardWorkingFile(filePath: string): void {
+  try {
+    removeDatabaseFile(filePath);
+  } catch (failure) {
+    log.warn('[Database] A working file could not be removed.', failure);
   }
 }
 

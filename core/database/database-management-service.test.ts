@@ -129,6 +129,18 @@ describe('backup and restore', () => {
     await expect(createBackup(livePath())).rejects.toThrow('cannot replace the database that is in use');
   });
 
+  it('says why a backup failed also when its working file cannot be removed', async () => {
+    fs.mkdirSync(inFolder('taken.ormida-backup'));
+    const remove = fs.rmSync;
+    vi.spyOn(fs, 'rmSync').mockImplementation((filePath, options) => {
+      if (String(filePath).endsWith('.tmp')) {
+        throw new Error('EBUSY');
+      }
+      remove(filePath, options);
+    });
+    await expect(createBackup(inFolder('taken.ormida-backup'))).rejects.toThrow('taken.ormida-backup');
+  });
+
   it('sends no event for a token that it never issued', async () => {
     const listener = vi.fn();
     shop.bridge.database.onRestoreProgress(listener);

@@ -7,6 +7,7 @@ import { safetyBackupPathFor, validateBackup } from './backup-file.ts';
 import { oweCloudRenewal } from './cloud-copy.ts';
 import { queryOne } from './connection.ts';
 import {
+  discardWorkingFile,
   moveSidecars,
   preRestorePath,
   removeDatabaseFile,
@@ -63,7 +64,7 @@ export class RestoreRun {
         () => this.replaceOrRecover(livePath, incomingPath),
       );
     } finally {
-      this.discard(incomingPath);
+      discardWorkingFile(incomingPath);
     }
     log.info('[DatabaseRestore] Restore completed');
     this.report('COMPLETED', 'Database restored successfully');
@@ -113,7 +114,7 @@ export class RestoreRun {
       this.observer.setMaintenance(false);
       throw new Error(outcome, { cause: failure });
     }
-    this.discard(previousPath);
+    discardWorkingFile(previousPath);
   }
 
   private replace(livePath: string, incomingPath: string, previousPath: string): void {
@@ -174,15 +175,6 @@ export class RestoreRun {
     this.manager.initialize((stage) =>
       this.report(stage, stage === 'OPENING_DATABASE' ? openingMessage : 'Running database migrations'),
     );
-  }
-
-  /** A working file that will not go is no reason to fail a restore or to skip its recovery. */
-  private discard(workingPath: string): void {
-    try {
-      removeDatabaseFile(workingPath);
-    } catch (failure) {
-      log.warn('[DatabaseRestore] A working file could not be removed.', failure);
-    }
   }
 
   private report(stage: RestoreStage, message: string): void {
