@@ -56,6 +56,12 @@ export interface ScanStocktakeInput {
   scansKnown?: number;
 }
 
+export interface GetStocktakeInput {
+  id: string;
+  /** How many scans the caller already holds. When that is all of them, no item is answered. */
+  scansKnown?: number;
+}
+
 export interface CompleteStocktakeInput {
   id: string;
   resolutions: { productItemId: string; resolution: StocktakeResolution }[];

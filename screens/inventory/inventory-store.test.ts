@@ -247,3 +247,19 @@ test('a stocktake scan is answered with its own line, or with all when an earlie
   expect(count.tally().variants()).toMatchObject([{ expected: 4, scanned: 3 }]);
   expect(count.differences()).toMatchObject([{ barcode: unitOf(sku, 3).barcode }]);
 });
+
+test('a stocktake is reviewed with its last scan, also when the answer to that was lost', async () => {
+  const { sku } = aStockedProduct({ quantity: 1 });
+  const { id: productItemId, barcode } = unitOf(sku, 0);
+  inventory().createAdjustment({ productItemId, targetStatus: 'LOST' });
+  const count = (await openScreen()).window.get(StocktakeStore);
+  count.openStocktake();
+  await count.startStocktake();
+
+  inventory().scanStocktake(count.stocktake()?.id ?? '', barcode);
+  await count.reviewStocktake();
+  expect(count.differences()).toMatchObject([{ barcode, expected: false }]);
+  await count.completeStocktake();
+
+  expect(count.open()).toBe(false);
+});

@@ -25,7 +25,7 @@ const GROUPS: Record<string, [area: string, style: (member: string) => string, m
   suppliers: ['suppliers', kebab, 11],
   aiPurchase: ['ai-purchase', kebab, 4],
   purchases: ['purchases', kebab, 5],
-  inventory: ['inventory', kebab, 17],
+  inventory: ['inventory', kebab, 18],
   expenses: ['expenses', kebab, 5],
   pos: ['pos', kebab, 39],
   products: ['products', kebab, 8],

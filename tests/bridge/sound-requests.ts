@@ -181,6 +181,7 @@ export const SOUND_REQUESTS: Record<string, () => unknown[]> = {
     const { id, item } = aStocktake();
     return [{ id, barcode: item?.barcode }];
   },
+  'inventory.getStocktake': () => [{ id: aStocktake().id }],
   'inventory.completeStocktake': () => {
     const { id, item } = aStocktake();
     return [{ id, resolutions: [{ productItemId: item?.id, resolution: 'LOST' }] }];

@@ -8,6 +8,7 @@ export const STOCK_CHANNELS = {
     createBulkAdjustment: 'inventory:create-bulk-adjustment',
     startStocktake: 'inventory:start-stocktake',
     scanStocktake: 'inventory:scan-stocktake',
+    getStocktake: 'inventory:get-stocktake',
     completeStocktake: 'inventory:complete-stocktake',
     cancelStocktake: 'inventory:cancel-stocktake',
     replaceLostLabels: 'inventory:replace-lost-labels',

@@ -17,6 +17,7 @@ import type {
 import type { StockBatch, StockMovement, StockSource, StockSummaryRow } from '#common/inventory/stock-records';
 import type {
   CompleteStocktakeInput,
+  GetStocktakeInput,
   ScanStocktakeInput,
   StartStocktakeInput,
   Stocktake,
@@ -33,6 +34,7 @@ export interface InventoryApi {
   createBulkAdjustment(input: BulkAdjustmentInput): StockMovement[];
   startStocktake(input: StartStocktakeInput): Stocktake;
   scanStocktake(input: ScanStocktakeInput): Stocktake;
+  getStocktake(input: GetStocktakeInput): Stocktake;
   completeStocktake(input: CompleteStocktakeInput): Stocktake;
   cancelStocktake(id: string): Stocktake;
   replaceLostLabels(input: LostLabelsInput): LostLabelsResult;

@@ -65,6 +65,10 @@ export function registerInventoryIpcHandlers(): void {
       const { id, barcode, scansKnown } = requireObject(input, 'Invalid Stocktake scan.');
       return shop.dataRoute('inventory', 'scan-stocktake', { id: asText(id), barcode: asText(barcode), scansKnown });
     },
+    getStocktake(input) {
+      const { id, scansKnown } = requireObject(input, 'Invalid Stocktake.');
+      return shop.dataRoute('inventory', 'get-stocktake', { id: asText(id), scansKnown });
+    },
     completeStocktake: (input) =>
       shop.dataRoute('inventory', 'complete-stocktake', valueBody(input, 'Invalid Stocktake completion.')),
     cancelStocktake: (id) => shop.dataRoute('inventory', 'cancel-stocktake', { id: asText(id) }),

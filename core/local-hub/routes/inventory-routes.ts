@@ -9,8 +9,14 @@ import type {
   UpdateItemsInput,
 } from '#common/inventory/stock-changes';
 import type { StockSource } from '#common/inventory/stock-records';
-import type { CompleteStocktakeInput, ScanStocktakeInput, StartStocktakeInput } from '#common/inventory/stocktake';
+import type {
+  CompleteStocktakeInput,
+  GetStocktakeInput,
+  ScanStocktakeInput,
+  StartStocktakeInput,
+} from '#common/inventory/stocktake';
 import { InventoryRepository } from '#core/inventory/inventory-repository';
+import { requireSession } from '#core/inventory/stocktake-sessions';
 import { inBackground } from './background-reads.ts';
 import { onlyText, text, textIfPresent } from './member-readers.ts';
 import { action, type ById, valueAction } from './route-action.ts';
@@ -56,6 +62,7 @@ export const INVENTORY_ROUTES = {
   'scan-stocktake': action(scanStocktake, {
     reads: { id: text, barcode: text },
   }),
+  'get-stocktake': action(getStocktake, { reads: { id: text } }),
   'complete-stocktake': valueAction((value: CompleteStocktakeInput) =>
     withEveryItem(inventory().completeStocktake(value)),
   ),
@@ -76,4 +83,11 @@ async function scanStocktake({ id, barcode, scansKnown }: ScanStocktakeInput) {
   const withOwnItem = inventory().scanStocktake(id, barcode);
   const earlierScans = withOwnItem.matchedCount + withOwnItem.unexpectedCount - 1;
   return scansKnown === earlierScans ? withOwnItem : withEveryItem(withOwnItem);
+}
+
+async function getStocktake({ id, scansKnown }: GetStocktakeInput) {
+  const session = requireSession(id);
+  return scansKnown === session.matchedCount + session.unexpectedCount
+    ? { ...session, items: [] }
+    : withEveryItem(session);
 }

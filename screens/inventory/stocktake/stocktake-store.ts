@@ -1,5 +1,11 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import type { StocktakeItem, StocktakeResolution, StocktakeScope, StocktakeSession } from '#common/inventory/stocktake';
+import type {
+  Stocktake,
+  StocktakeItem,
+  StocktakeResolution,
+  StocktakeScope,
+  StocktakeSession,
+} from '#common/inventory/stocktake';
 import { compareText } from '#common/plain-values';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
@@ -77,16 +83,19 @@ export class StocktakeStore {
     if (!id || !barcode) {
       return false;
     }
-    this.feedback.clear();
-    this.lastScan = this.lastScan.then(() => this.sendScan(id, barcode));
-    return this.lastScan;
+    return this.updateTally('Unable to scan barcode.', (known) => this.client.scanStocktake(id, barcode, known));
   };
 
+  /** A scan may have been counted although its answer was lost, so the core is asked for what is not known here. */
   async reviewStocktake(): Promise<void> {
-    this.feedback.clear();
+    const id = this.stocktake()?.id;
+    if (!id) {
+      return;
+    }
     await this.saving.run(async () => {
-      await this.lastScan;
-      this.step.set('REVIEW');
+      if (await this.updateTally('Unable to review Stocktake.', (known) => this.client.getStocktake(id, known))) {
+        this.step.set('REVIEW');
+      }
     });
   }
 
@@ -161,15 +170,19 @@ export class StocktakeStore {
     this.tally.set(new StocktakeTally());
   }
 
-  private async sendScan(id: string, barcode: string): Promise<boolean> {
-    try {
-      const { items, ...session } = await this.client.scanStocktake(id, barcode, this.tally().scanned().length);
-      this.stocktake.set(session);
-      this.tally().addScans(items);
-      return true;
-    } catch (failure) {
-      this.feedback.fail(failure, 'Unable to scan barcode.');
-      return false;
-    }
+  private updateTally(fallback: string, request: (scansKnown: number) => Promise<Stocktake>): Promise<boolean> {
+    this.feedback.clear();
+    this.lastScan = this.lastScan.then(async () => {
+      try {
+        const { items, ...session } = await request(this.tally().scanned().length);
+        this.stocktake.set(session);
+        this.tally().addScans(items);
+        return true;
+      } catch (failure) {
+        this.feedback.fail(failure, fallback);
+        return false;
+      }
+    });
+    return this.lastScan;
   }
 }

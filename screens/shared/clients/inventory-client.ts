@@ -38,4 +38,8 @@ export class InventoryClient extends GroupClient<'inventory'> {
   scanStocktake(id: string, barcode: string, scansKnown: number) {
     return this.api.scanStocktake({ id, barcode, scansKnown });
   }
+
+  getStocktake(id: string, scansKnown: number) {
+    return this.api.getStocktake({ id, scansKnown });
+  }
 }
