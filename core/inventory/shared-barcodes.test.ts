@@ -1,5 +1,7 @@
 import { expect, it } from 'vitest';
 import type { ProductSku } from '#common/catalogue/product';
+import { execute, getDatabase } from '#core/database/connection';
+import { migration091LabelsOfMovedUnits } from '#core/database/migrations/091-labels-of-moved-units';
 import { lookupBarcode } from '#core/pos/lookup/barcode-lookup';
 import { aProduct, aVerifiedPurchase } from '#tests/support/catalogue';
 import { labelService, printLabels, useVirtualPrinters } from '#tests/support/printers';
@@ -127,6 +129,35 @@ it("keeps a moved unit's label waiting when the till books that unit for a piece
   aSale([rowOf([{ id }])]);
 
   expect(pendingJobs().map((job) => labelData(job, ''))).toMatchObject([{ size: 'L', barcode: large.barcodeValue }]);
+});
+
+it('gives a label to each unsold unit that an earlier version moved without one', async () => {
+  const { medium, large } = socks(5);
+  await printPending();
+  const [sold = '', removed = '', unlabelled = '', labelled = ''] = available(medium);
+  const reprice = (sellingPrice: number) =>
+    inventory().updateItems({ productItemIds: [unlabelled], sellingPrice, reason: 'Sale', reprint: true });
+  reprice(90);
+  move([sold, removed, unlabelled], large);
+  aSale([rowOf([{ id: sold }])]);
+  inventory().removeItem({ productItemId: removed, reason: 'Miscount' });
+  execute(`DELETE FROM barcode_print_jobs WHERE source = 'MANUAL'`);
+  execute(`UPDATE barcode_print_jobs SET status = 'PENDING', remaining_copies = 1 WHERE source = 'REPRINT'`);
+  execute('DELETE FROM barcodes WHERE barcode = ?', [large.barcodeValue]);
+  const upgrade = () => migration091LabelsOfMovedUnits.up(getDatabase());
+
+  upgrade();
+  move([labelled], large);
+  upgrade();
+
+  expect([labelsWaiting(medium), labelsWaiting(large)]).toEqual([[], [1, 1]]);
+  await printPending();
+  const movable = inventory()
+    .getStockBatches()
+    .flatMap((batch) => (batch.productSkuId === large.id ? batch.printedBulkMoveProductItemIds : []));
+  expect(movable.toSorted()).toEqual([unlabelled, labelled].toSorted());
+  reprice(80);
+  expect(labelsWaiting(large)).toEqual([1]);
 });
 
 it('takes "printed" and the price of a label from the receipt, whoever holds the barcode', async () => {

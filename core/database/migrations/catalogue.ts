@@ -88,6 +88,7 @@ import { migration087BillKeys } from './087-bill-keys.ts';
 import { migration088SharedBarcodeLabels } from './088-shared-barcode-labels.ts';
 import { migration089SyncWaitingChanges } from './089-sync-waiting-changes.ts';
 import { migration090CloseAbandonedShifts } from './090-close-abandoned-shifts.ts';
+import { migration091LabelsOfMovedUnits } from './091-labels-of-moved-units.ts';
 import type { Migration } from './migration.ts';
 
 /** Every migration, in version order. */
@@ -182,4 +183,5 @@ export const MIGRATIONS: readonly Migration[] = [
   migration088SharedBarcodeLabels,
   migration089SyncWaitingChanges,
   migration090CloseAbandonedShifts,
+  migration091LabelsOfMovedUnits,
 ];
