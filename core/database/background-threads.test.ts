@@ -8,6 +8,7 @@ import { useSingleSystem } from '#tests/bridge/single-system';
 import { aStockedProduct } from '#tests/support/catalogue';
 import { anOpenShift, aSale, aSaleRequest, manualRow, rowOf } from '#tests/support/sales';
 import { backgroundThreads } from './background-threads.ts';
+import { checkpointInBackground, withoutCheckpoint } from './checkpoints.ts';
 import { getDatabase } from './connection.ts';
 
 const shop = useSingleSystem();
@@ -31,6 +32,23 @@ it('fails the one request whose thread is killed', async () => {
 
   await expect(doomed).rejects.toThrow('The work stopped before it was finished. Try again.');
   expect(await onHand()).toEqual([3]);
+});
+
+it('leaves the checkpoint of a long write to a thread, and later ones to SQLite again', async () => {
+  const database = getDatabase();
+  const pagesLeft = () => {
+    const [pages] = database.prepare<[], { log: number; checkpointed: number }>('PRAGMA wal_checkpoint(NOOP)').all();
+    return pages && pages.log - pages.checkpointed;
+  };
+  const writeMuch = (table: string) => database.exec(`CREATE TABLE ${table} AS SELECT zeroblob(5000000)`);
+
+  withoutCheckpoint(() => writeMuch('first'));
+  expect(pagesLeft()).toBeGreaterThan(1000);
+  await checkpointInBackground();
+  expect(pagesLeft()).toBe(0);
+
+  writeMuch('second');
+  expect(pagesLeft()).toBe(0);
 });
 
 describe('maintenance', () => {

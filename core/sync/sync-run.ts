@@ -3,6 +3,7 @@ import type { Database } from 'better-sqlite3';
 import { messageOf } from '#common/failure-text';
 import type { PushAnswer } from '#common/sync/sync-exchange';
 import type { SyncProgress } from '#common/sync/sync-status';
+import { checkpointInBackground } from '#core/database/checkpoints';
 import { isCloudRenewalOwed, settleCloudRenewal } from '#core/database/cloud-copy';
 import { getDatabase, transaction } from '#core/database/connection';
 import { log } from '#core/logging/log';
@@ -63,6 +64,9 @@ export class SyncRun {
       }
       log.info('[CloudSync] Push batch', { batch, count: entries.length });
       await this.pushBatch(entries);
+      if (batch > 1) {
+        await this.makeRoomInLog();
+      }
     }
   }
 
@@ -103,19 +107,20 @@ export class SyncRun {
       if (!nextCursor) {
         throw new Error('Cloud sync server returned another page without a cursor.');
       }
-      if (applied > 0) {
-        // Left to SQLite, the checkpoint would fall into the next page's commit, and the till would wait for both.
-        this.database.pragma('wal_checkpoint(PASSIVE)');
-      }
+      await this.makeRoomInLog();
     }
   }
 
   async dropVoidHistory(): Promise<void> {
     for (let slice = 1; slice <= MOST_VOID_SLICES && dropVoidSlice(); slice += 1) {
-      // A slice touches pages all over the indexes. Left to pile up, they would make one long checkpoint.
-      this.database.pragma('wal_checkpoint(PASSIVE)');
+      await this.makeRoomInLog();
       await this.waitFor(letOthersIn());
     }
+  }
+
+  /** Between the steps of a long run. The one batch that follows a sale is not worth a thread. */
+  private makeRoomInLog(): Promise<void> {
+    return this.waitFor(checkpointInBackground());
   }
 
   private dueEntries(): OutboxEntry[] {

@@ -15,6 +15,7 @@ import type {
   ScanStocktakeInput,
   StartStocktakeInput,
 } from '#common/inventory/stocktake';
+import { checkpointInBackground, withoutCheckpoint } from '#core/database/checkpoints';
 import { InventoryRepository } from '#core/inventory/inventory-repository';
 import { requireSession } from '#core/inventory/stocktake-sessions';
 import { inBackground } from './background-reads.ts';
@@ -63,15 +64,19 @@ export const INVENTORY_ROUTES = {
     reads: { id: text, barcode: text },
   }),
   'get-stocktake': action(getStocktake, { reads: { id: text } }),
-  'complete-stocktake': valueAction((value: CompleteStocktakeInput) =>
-    withEveryItem(inventory().completeStocktake(value)),
-  ),
+  'complete-stocktake': valueAction(completeStocktake),
   'cancel-stocktake': action(({ id }: ById) => withEveryItem(inventory().cancelStocktake(id)), { reads: { id: text } }),
 };
 
 /** A count of the whole shop has tens of thousands. */
 function withEveryItem({ id }: ById) {
   return inBackground('readStocktake', id);
+}
+
+function completeStocktake(input: CompleteStocktakeInput) {
+  const session = withoutCheckpoint(() => inventory().completeStocktake(input));
+  void checkpointInBackground();
+  return withEveryItem(session);
 }
 
 async function startStocktake({ scope, productId }: StartStocktakeInput) {
