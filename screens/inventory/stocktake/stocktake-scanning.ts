@@ -8,7 +8,17 @@ import { StocktakeStore } from './stocktake-store';
   selector: 'app-stocktake-scanning',
   imports: [UI_KIT, ItemOrigin, ScanField],
   templateUrl: './stocktake-scanning.html',
-  styles: 'h3 { font-size: inherit; font-weight: inherit; color: inherit; }',
+  styles: `
+    h3 {
+      font-size: inherit;
+      font-weight: inherit;
+      color: inherit;
+    }
+    /* These always fit, and every clipped cell adds to the painting of a scan. */
+    td:is(.om-num, .om-right) {
+      overflow: visible;
+    }
+  `,
   host: { class: 'om-stack' },
 })
 export class StocktakeScanning {
