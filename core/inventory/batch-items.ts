@@ -8,13 +8,18 @@ import { EVERY_SOLD_ITEM_SQL, itemStateSql, ownBarcodeSql, SOLD_ITEMS_SQL } from
  * kept by the item's row number: for a whole shop, hashing the ids would take longer than reading the facts.
  */
 export interface ItemFacts {
-  barcodes: Map<number, string>;
-  sold: Set<number>;
+  barcodes: ByItemRow<string>;
+  sold: ByItemRow<true>;
   /** Of the unsold items that are not available. */
-  states: Map<number, ItemState>;
-  /** Of the unsold items whose first label was not printed: whether one waits. */
-  unprinted: Map<number, 0 | 1>;
+  states: ByItemRow<ItemState>;
+  /** Of the unsold items whose first label was not printed. */
+  labels: ByItemRow<LabelState>;
 }
+
+/** A list with gaps, which is several times quicker to fill and to ask than a map. */
+type ByItemRow<Fact> = (Fact | undefined)[];
+
+type LabelState = 'PRINTED' | 'WAITING' | 'NONE';
 
 export type BatchContents = Pick<
   StockBatch,
@@ -39,7 +44,7 @@ const UNUSUAL_STATES_SQL = `
   SELECT item.rowid AS item_row, ${itemStateSql('item.id')} AS fact FROM ${UNSOLD_ITEMS_SQL} WHERE fact <> 'AVAILABLE'`;
 
 const UNPRINTED_SQL = `
-  SELECT item.rowid AS item_row, ${openJobSql('item')} IS NOT NULL AS fact
+  SELECT item.rowid AS item_row, IIF(${openJobSql('item')} IS NULL, 'NONE', 'WAITING') AS fact
   FROM ${UNSOLD_ITEMS_SQL}
   WHERE ${printedJobSql('item')} IS NULL`;
 
@@ -58,16 +63,15 @@ export function readItemFacts(productId: string | null): ItemFacts {
   const soldItems = wholeShop ? EVERY_SOLD_ITEM_SQL : `${SOLD_ITEMS_SQL} AND ${inScope}`;
   const items = `SELECT rowid AS item_row FROM product_items WHERE ${wholeShop ? 'TRUE' : 'product_id = @productId'}`;
 
-  const sold = new Set(readItemRows(withItemRow(soldItems), { productId }));
+  const sold: ByItemRow<true> = [];
+  readItemRows(withItemRow(soldItems), { productId }).forEach((row) => (sold[row] = true));
   // Most units of an older shop are sold, and neither the state nor the label of those matters.
-  const unsoldRows = JSON.stringify(
-    readItemRows(`${items} ORDER BY rowid`, { productId }).filter((row) => !sold.has(row)),
-  );
+  const unsoldRows = JSON.stringify(readItemRows(items, { productId }).filter((row) => !sold[row]));
   return {
     sold,
     barcodes: readFactByItemRow(withItemRow(barcodes), { productId }),
     states: readFactByItemRow(UNUSUAL_STATES_SQL, { unsoldRows }),
-    unprinted: readFactByItemRow(UNPRINTED_SQL, { unsoldRows }),
+    labels: readFactByItemRow(UNPRINTED_SQL, { unsoldRows }),
   };
 }
 
@@ -80,19 +84,20 @@ function withItemRow(sql: string): string {
 
 // The sets travel as JSON: for a whole shop that is several times faster than an object for every row.
 
+/** In the order in which the items are stored. */
 function readItemRows(sql: string, parameters: object): number[] {
   const rows = queryValue<string>(`SELECT json_group_array(item_row) FROM (${sql})`, parameters);
-  return JSON.parse(rows ?? '[]');
+  return Array.from(new Uint32Array(JSON.parse(rows ?? '[]')).sort());
 }
 
-function readFactByItemRow<Fact>(sql: string, parameters: object): Map<number, Fact> {
+function readFactByItemRow<Fact>(sql: string, parameters: object): ByItemRow<Fact> {
   const lists = queryValue<string>(
     `SELECT json_array(json_group_array(item_row), json_group_array(fact)) FROM (${sql})`,
     parameters,
   );
   const [rows, facts]: [number[], Fact[]] = JSON.parse(lists ?? '[[], []]');
-  const byItemRow = new Map<number, Fact>();
-  facts.forEach((fact, index) => byItemRow.set(rows[index] ?? 0, fact));
+  const byItemRow: ByItemRow<Fact> = [];
+  facts.forEach((fact, index) => (byItemRow[rows[index] ?? 0] = fact));
   return byItemRow;
 }
 
@@ -103,31 +108,27 @@ export function describeContents(
   sharedBarcode: string | null,
   facts: ItemFacts,
 ): BatchContents {
-  const items = itemRows.map((row, index) => ({
-    row,
-    id: ids[index] ?? '',
-    status: facts.sold.has(row) ? 'SOLD' : (facts.states.get(row) ?? 'AVAILABLE'),
-  }));
-  type Item = (typeof items)[number];
-  const itemsIn = (status: ItemState): Item[] => items.filter((item) => item.status === status);
-  const idsOf = (chosen: Item[]): string[] => chosen.map((item) => item.id);
-  const isPrinted = (item: Item): boolean => !facts.unprinted.has(item.row);
-  const available = itemsIn('AVAILABLE');
-  const damaged = itemsIn('DAMAGED');
+  const statuses = itemRows.map((row) => (facts.sold[row] ? 'SOLD' : (facts.states[row] ?? 'AVAILABLE')));
+  const labels = itemRows.map((row) => facts.labels[row] ?? 'PRINTED');
+  const countOf = (wanted: ItemState) => statuses.reduce((count, status) => count + Number(status === wanted), 0);
+  const idsWith = (wanted: ItemState, label: LabelState) =>
+    ids.filter((_, index) => statuses[index] === wanted && labels[index] === label);
+  const available = ids.filter((_, index) => statuses[index] === 'AVAILABLE');
+  const printed = idsWith('AVAILABLE', 'PRINTED');
 
   return {
     productItemIds: ids,
-    productItemBarcodes: itemRows.map((row) => facts.barcodes.get(row) ?? sharedBarcode ?? ''),
-    productItemStatuses: items.map((item) => item.status),
-    availableProductItemIds: idsOf(available),
-    reprintEligibleProductItemIds: idsOf([...available, ...damaged].filter(isPrinted)),
-    printedBulkMoveProductItemIds: idsOf(available.filter(isPrinted)),
-    unprintedBulkMoveProductItemIds: idsOf(available.filter((item) => facts.unprinted.get(item.row) === 1)),
+    productItemBarcodes: itemRows.map((row) => facts.barcodes[row] ?? sharedBarcode ?? ''),
+    productItemStatuses: statuses,
+    availableProductItemIds: available,
+    reprintEligibleProductItemIds: printed.concat(idsWith('DAMAGED', 'PRINTED')),
+    printedBulkMoveProductItemIds: printed,
+    unprintedBulkMoveProductItemIds: idsWith('AVAILABLE', 'WAITING'),
     receivedQuantity: ids.length,
     availableQuantity: available.length,
-    damagedQuantity: damaged.length,
-    lostQuantity: itemsIn('LOST').length,
-    theftQuantity: itemsIn('THEFT').length,
-    soldQuantity: itemRows.filter((row) => facts.sold.has(row)).length,
+    damagedQuantity: countOf('DAMAGED'),
+    lostQuantity: countOf('LOST'),
+    theftQuantity: countOf('THEFT'),
+    soldQuantity: itemRows.reduce((count, row) => count + (facts.sold[row] ? 1 : 0), 0),
   };
 }

@@ -2,7 +2,7 @@ import { calculateInventoryProfit, type InventoryProfit } from '#common/inventor
 import type { StockBatch } from '#common/inventory/stock-records';
 import { optionalText } from '#common/plain-values';
 import { queryEach } from '#core/database/connection';
-import { sharedBarcodeSql } from '#core/stock/item-rules';
+import { sharedBarcodeOfSql } from '#core/stock/item-rules';
 import { type BatchContents, describeContents, readItemFacts } from './batch-items.ts';
 import { ITEM_COST_SQL, ITEM_PRICE_SQL } from './inventory-item.ts';
 import { sourceLabel } from './source-label.ts';
@@ -36,7 +36,7 @@ export function* eachStockBatch(productId?: string | null): Generator<StockBatch
 function readBatchRows(productId: string | null): Iterable<BatchRow> {
   return queryEach<BatchRow>(
     `WITH batch AS MATERIALIZED (
-       SELECT item.product_id, item.product_sku_id, item.source_type, item.source_id,
+       SELECT item.product_id, sku.rowid AS sku_row, item.source_type, item.source_id,
               ${ITEM_COST_SQL} AS cost, ${ITEM_PRICE_SQL} AS price,
               MIN(item.source_line_id) AS source_line_id, MIN(item.created_at) AS received_at,
               GROUP_CONCAT(item.id) AS item_ids, json_group_array(item.rowid) AS item_rows
@@ -65,17 +65,17 @@ function readBatchRows(productId: string | null): Iterable<BatchRow> {
                 COALESCE(source.booked_at, purchase.created_at, batch.received_at),
                 batch.received_at) AS sourceTimestamp,
             batch.cost AS purchaseCost, batch.price AS sellingPrice, batch.item_ids AS productItemIds,
-            batch.item_rows AS itemRows, ${sharedBarcodeSql('sku.id')} AS skuBarcode,
+            batch.item_rows AS itemRows, ${sharedBarcodeOfSql('sku', 'product')} AS skuBarcode,
             (SELECT GROUP_CONCAT(pool.scan_code)
              FROM shared_barcode_pools pool
-             WHERE pool.active = 1 AND pool.product_id = batch.product_id AND pool.product_sku_id = batch.product_sku_id
+             WHERE pool.active = 1 AND pool.product_id = batch.product_id AND pool.product_sku_id = sku.id
                AND pool.source_type = batch.source_type AND pool.source_id = batch.source_id
                AND pool.purchase_price_snapshot IS batch.cost AND pool.selling_price_snapshot IS batch.price
             ) AS sharedBarcodes
      FROM batch
      JOIN source ON source.source_type = batch.source_type AND source.source_id = batch.source_id
      JOIN products product ON product.id = batch.product_id
-     JOIN product_skus sku ON sku.id = batch.product_sku_id
+     JOIN product_skus sku ON sku.rowid = batch.sku_row
      LEFT JOIN masters category ON category.id = product.category_id
      LEFT JOIN masters brand ON brand.id = product.brand_id
      LEFT JOIN masters color ON color.id = sku.color_id

@@ -67,11 +67,16 @@ export function ownBarcodeSql(barcode: string, itemId: string): string {
 /** The barcode of a SKU whose units all carry the same one, else null. */
 export function sharedBarcodeSql(skuId: string): string {
   return `(
-    SELECT NULLIF(rule_sku.barcode_value, '')
+    SELECT ${sharedBarcodeOfSql('rule_sku', 'rule_product')}
     FROM product_skus rule_sku
     CROSS JOIN products rule_product ON rule_product.id = rule_sku.product_id
-    WHERE rule_sku.id = ${skuId} AND rule_product.barcode_mode = 'PER_SKU'
+    WHERE rule_sku.id = ${skuId}
   )`;
+}
+
+/** The same, for a query that has joined the SKU and its product under these aliases. */
+export function sharedBarcodeOfSql(sku: string, product: string): string {
+  return `IIF(${product}.barcode_mode = 'PER_SKU', NULLIF(${sku}.barcode_value, ''), NULL)`;
 }
 
 /**

@@ -89,6 +89,7 @@ import { migration088SharedBarcodeLabels } from './088-shared-barcode-labels.ts'
 import { migration089SyncWaitingChanges } from './089-sync-waiting-changes.ts';
 import { migration090CloseAbandonedShifts } from './090-close-abandoned-shifts.ts';
 import { migration091LabelsOfMovedUnits } from './091-labels-of-moved-units.ts';
+import { migration092PrintedLabelIndex } from './092-printed-label-index.ts';
 import type { Migration } from './migration.ts';
 
 /** Every migration, in version order. */
@@ -184,4 +185,5 @@ export const MIGRATIONS: readonly Migration[] = [
   migration089SyncWaitingChanges,
   migration090CloseAbandonedShifts,
   migration091LabelsOfMovedUnits,
+  migration092PrintedLabelIndex,
 ];
