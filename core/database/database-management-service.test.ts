@@ -218,7 +218,8 @@ describe('moving and resetting the database', () => {
     expect(brands).toThrow('no such table');
   });
 
-  it('says plainly that a folder cannot be written to', async () => {
+  // Windows lets only privileged accounts link to a file.
+  it.skipIf(process.platform === 'win32')('says plainly that a folder cannot be written to', async () => {
     fs.mkdirSync(inFolder('locked'));
     // No permission would stop the superuser.
     fs.symlinkSync(inFolder('missing', 'ormida.db'), inFolder('locked', 'ormida.db'));

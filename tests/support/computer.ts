@@ -1,4 +1,4 @@
-import { type ChildProcess, fork } from 'node:child_process';
+import { type ChildProcess, fork, spawnSync } from 'node:child_process';
 import { once } from 'node:events';
 import fs from 'node:fs';
 import path from 'node:path';
@@ -23,6 +23,15 @@ async function exitCodeOf(child: ChildProcess): Promise<number | null> {
   const outputs = [child.stdout, child.stderr].map((output) => output && once(output, 'close'));
   const [[exitCode]] = await Promise.all([once(child, 'exit'), ...outputs]);
   return exitCode;
+}
+
+function killWithChildren(pid: number): void {
+  if (process.platform === 'win32') {
+    spawnSync('taskkill', ['/F', '/T', '/PID', String(pid)], { stdio: 'ignore' });
+  } else {
+    // The launcher leads a process group.
+    process.kill(-pid, 'SIGKILL');
+  }
 }
 
 /** The whole application as real processes, with an application-data folder and virtual printers of its own. */
@@ -115,8 +124,7 @@ export class Computer {
   async kill(): Promise<void> {
     const { pid, exitCode, signalCode } = this.launcher ?? {};
     if (pid && exitCode === null && signalCode === null) {
-      // The launcher and the core share a process group. On Windows the core ends when it loses the launcher.
-      process.kill(process.platform === 'win32' ? pid : -pid, 'SIGKILL');
+      killWithChildren(pid);
     }
     await this.exited;
   }
