@@ -99,7 +99,11 @@ export class PartsReader {
   private line = '';
 
   add(part: Uint8Array): void {
-    const [rest = '', ...laterLines] = this.decoder.decode(part, { stream: true }).split('\n');
+    this.addText(this.decoder.decode(part, { stream: true }));
+  }
+
+  addText(text: string): void {
+    const [rest = '', ...laterLines] = text.split('\n');
     this.line += rest;
     for (const next of laterLines) {
       this.takeLine();

@@ -1,4 +1,5 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
+import { StringDecoder } from 'node:string_decoder';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import type { WebSocket } from 'ws';
 import { z } from 'zod';
@@ -11,7 +12,7 @@ import { log } from '#core/logging/log';
 import type { PageWindow } from '#core/platform/desktop-shell';
 import type { Dialogs, FileDialogOptions } from '#core/platform/platform';
 import { FileChooser } from './file-chooser.ts';
-import type { ChooserKind, HostMessage, PageMessage } from './page-protocol.ts';
+import { type ChooserKind, type HostMessage, type PageMessage, partMessage } from './page-protocol.ts';
 
 const pageMessageSchema: z.ZodType<PageMessage> = z.discriminatedUnion('type', [
   z.object({ type: z.literal('request'), id: z.number(), channel: z.string(), args: z.array(z.unknown()) }),
@@ -104,12 +105,12 @@ export class ConnectedPage implements PageWindow {
 
   /** A part leaves only when the one before it has, and other requests have had their turn. */
   private async replyInParts(id: number, answer: AnswerInParts): Promise<void> {
+    const decoder = new StringDecoder();
     for await (const part of answer.parts) {
       if (this.socket.readyState !== this.socket.OPEN) {
         return;
       }
-      this.post({ type: 'reply-part', id });
-      await new Promise((resolve) => this.socket.send(part, resolve));
+      await new Promise((resolve) => this.socket.send(partMessage(id, decoder.write(part)), resolve));
       await nextTurn();
     }
     this.post({ type: 'reply-end', id });

@@ -34,9 +34,18 @@ export type PageMessage =
 export type HostMessage =
   | { type: 'hello'; runId: string }
   | { type: 'reply'; id: number; reply: Reply }
-  /** The binary message that follows is the next part of this request's answer. */
-  | { type: 'reply-part'; id: number }
+  /** Follows the last part of a long answer. */
   | { type: 'reply-end'; id: number }
   | { type: 'push'; channel: string; value: unknown }
   | { type: 'chooser'; view: ChooserView | null }
   | { type: 'relaunching' };
+
+/** A part of a long answer is the one message that is not JSON. It is text, which a page takes in faster than bytes. */
+export function partMessage(id: number, text: string): string {
+  return `${id} ${text}`;
+}
+
+export function readPartMessage(message: string): { id: number; text: string } | undefined {
+  const [head] = /^\d+ /.exec(message) ?? [];
+  return head ? { id: Number(head), text: message.slice(head.length) } : undefined;
+}

@@ -1,7 +1,7 @@
 import { PartsReader } from '#common/bridge/answer-in-parts';
 import type { PushChannel, Pushes } from '#common/bridge/channels';
 import type { PageTransport, Reply } from '#common/bridge/transport';
-import type { HostMessage, PageMessage } from '../page-protocol.ts';
+import { type HostMessage, type PageMessage, readPartMessage } from '../page-protocol.ts';
 
 const CONNECTION_LOST = 'The connection to Ormida ERP was lost.';
 
@@ -23,18 +23,15 @@ export class SocketTransport implements PageTransport {
   private lastRequestId = 0;
   private readonly pending = new Map<number, PromiseWithResolvers<Reply>>();
   private readonly readers = new Map<number, PartsReader>();
-  private readerOfNextPart: PartsReader | undefined;
   private readonly subscriptions = new Set<{ channel: string; receiver: (value: never) => void }>();
 
   connect(socket: WebSocket, listener: SocketListener): void {
     this.socket = socket;
-    socket.binaryType = 'arraybuffer';
     socket.addEventListener('open', () => this.waitingToOpen.splice(0).forEach((text) => socket.send(text)));
-    socket.addEventListener('message', ({ data }) =>
-      typeof data === 'string'
-        ? this.receive(JSON.parse(data), listener)
-        : this.readerOfNextPart?.add(new Uint8Array(data)),
-    );
+    socket.addEventListener('message', ({ data }) => {
+      const part = readPartMessage(data);
+      return part ? this.receivePart(part.id, part.text) : this.receive(JSON.parse(data), listener);
+    });
     socket.addEventListener('close', () => {
       this.socket = undefined;
       this.waitingToOpen = [];
@@ -78,9 +75,6 @@ export class SocketTransport implements PageTransport {
   private receive(message: HostMessage, listener: SocketListener): void {
     if (message.type === 'reply') {
       this.settle(message.id, message.reply);
-    } else if (message.type === 'reply-part') {
-      this.readerOfNextPart = this.readers.get(message.id) ?? new PartsReader();
-      this.readers.set(message.id, this.readerOfNextPart);
     } else if (message.type === 'reply-end') {
       this.settle(message.id, { ok: true, value: this.readers.get(message.id)?.finish() });
     } else if (message.type === 'push') {
@@ -91,10 +85,15 @@ export class SocketTransport implements PageTransport {
     }
   }
 
+  private receivePart(id: number, text: string): void {
+    const reader = this.readers.get(id) ?? new PartsReader();
+    this.readers.set(id, reader);
+    reader.addText(text);
+  }
+
   private settle(id: number, reply: Reply): void {
     this.pending.get(id)?.resolve(reply);
     this.pending.delete(id);
     this.readers.delete(id);
-    this.readerOfNextPart = undefined;
   }
 }
