@@ -8,7 +8,7 @@ import { useSingleSystem } from '#tests/bridge/single-system';
 import { aStockedProduct } from '#tests/support/catalogue';
 import { anOpenShift, aSale, aSaleRequest, manualRow, rowOf } from '#tests/support/sales';
 import { backgroundThreads } from './background-threads.ts';
-import { checkpointInBackground, withoutCheckpoint } from './checkpoints.ts';
+import { withCheckpointAfter } from './checkpoints.ts';
 import { getDatabase } from './connection.ts';
 
 const shop = useSingleSystem();
@@ -42,9 +42,11 @@ it('leaves the checkpoint of a long write to a thread, and later ones to SQLite 
   };
   const writeMuch = (table: string) => database.exec(`CREATE TABLE ${table} AS SELECT zeroblob(5000000)`);
 
-  withoutCheckpoint(() => writeMuch('first'));
-  expect(pagesLeft()).toBeGreaterThan(1000);
-  await checkpointInBackground();
+  await withCheckpointAfter(async () => {
+    await withCheckpointAfter(() => undefined);
+    writeMuch('first');
+    expect(pagesLeft()).toBeGreaterThan(1000);
+  });
   expect(pagesLeft()).toBe(0);
 
   writeMuch('second');

@@ -7,6 +7,7 @@ import { ensureFolder } from '#core/platform/file-system';
 import { InstallationIdentityStore } from '#core/platform/installation-identity-store';
 import { getPlatform, userDataPath } from '#core/platform/platform';
 import { runBackupTask } from './backup-tasks.ts';
+import { withCheckpointAfter } from './checkpoints.ts';
 import { DamagedDatabaseError } from './damage.ts';
 import { discardWorkingFile, isSameFile } from './database-files.ts';
 import { DatabaseManager } from './database-manager.ts';
@@ -27,7 +28,8 @@ export async function backupTo(destination: string): Promise<BackupMetadata> {
   ensureFolder(path.dirname(destination));
   const workingPath = `${destination}.${randomUUID()}.tmp`;
   try {
-    await runBackupTask('writeBackup', workingPath, destination, metadata);
+    // A checkpoint waits for the disk, which is busy with the copy.
+    await withCheckpointAfter(() => runBackupTask('writeBackup', workingPath, destination, metadata));
   } catch (failure) {
     discardWorkingFile(workingPath);
     throw (await runBackupTask('isDatabaseSound')) ? failure : new DamagedDatabaseError(failure);

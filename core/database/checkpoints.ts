@@ -5,22 +5,30 @@ import { backgroundThreads } from './background-threads.ts';
 import { getDatabase, queryOne } from './connection.ts';
 import { withFile } from './database-files.ts';
 
-/** Half of the length at which SQLite steps in. */
-const LONG_LOG_PAGES = 500;
+/** The length at which SQLite steps in. */
+const USUAL_LOG_PAGES = 1000;
+const LONG_LOG_PAGES = USUAL_LOG_PAGES / 2;
 
 export const CHECKPOINT_TASKS = { checkpoint };
 
 const inBackground = backgroundThreads.callerOf<typeof CHECKPOINT_TASKS>();
 
-/** Commits the work without a checkpoint, however long the log becomes. */
-export function withoutCheckpoint<Result>(work: () => Result): Result {
+let holds = 0;
+
+/** Until the work has ended no commit makes a checkpoint, however long the log becomes. Then a thread makes it. */
+export async function withCheckpointAfter<Result>(work: () => Result | Promise<Result>): Promise<Result> {
   const database = getDatabase();
-  const usualPages = Number(database.pragma('wal_autocheckpoint', { simple: true }));
   database.pragma('wal_autocheckpoint = 0');
+  holds += 1;
   try {
-    return work();
+    const result = await work();
+    await checkpointInBackground();
+    return result;
   } finally {
-    database.pragma(`wal_autocheckpoint = ${usualPages}`);
+    holds -= 1;
+    if (holds === 0 && database.open) {
+      database.pragma(`wal_autocheckpoint = ${USUAL_LOG_PAGES}`);
+    }
   }
 }
 

@@ -15,7 +15,7 @@ import type {
   ScanStocktakeInput,
   StartStocktakeInput,
 } from '#common/inventory/stocktake';
-import { checkpointInBackground, withoutCheckpoint } from '#core/database/checkpoints';
+import { withCheckpointAfter } from '#core/database/checkpoints';
 import { InventoryRepository } from '#core/inventory/inventory-repository';
 import { requireSession } from '#core/inventory/stocktake-sessions';
 import { inBackground } from './background-reads.ts';
@@ -73,10 +73,8 @@ function withEveryItem({ id }: ById) {
   return inBackground('readStocktake', id);
 }
 
-function completeStocktake(input: CompleteStocktakeInput) {
-  const session = withoutCheckpoint(() => inventory().completeStocktake(input));
-  void checkpointInBackground();
-  return withEveryItem(session);
+async function completeStocktake(input: CompleteStocktakeInput) {
+  return withEveryItem(await withCheckpointAfter(() => inventory().completeStocktake(input)));
 }
 
 async function startStocktake({ scope, productId }: StartStocktakeInput) {
