@@ -57,6 +57,7 @@ test('a scan changes nothing in any dialog of the till, and is reported', async 
       .getByLabel(/^Present/)
       .first()
       .check();
+  const untilRowIsTicked = () => expect(button('Generate Receipt')).toBeEnabled();
   const reason = async () => void (await page.locator('#pos-movement-reason').selectOption({ label: 'Transport' }));
   const cases: [dialog: string | RegExp, ...steps: (() => Promise<void>)[]][] = [
     ['Payment', keys('Space')],
@@ -72,7 +73,7 @@ test('a scan changes nothing in any dialog of the till, and is reported', async 
     ['Damaged Item', scan(damaged?.barcode)],
     ['Shared barcode scanned again', scan(sharedBarcode)],
     ['Add shared-barcode quantity', scan(sharedBarcode), see('Add more quantity?'), keys('Enter')],
-    ['Exchange', keys('F7'), scan(invoiceNumber), see('Store Credit'), keys('1'), see('Generate Receipt')],
+    ['Exchange', keys('F7'), scan(invoiceNumber), see('Store Credit'), keys('1'), untilRowIsTicked],
     ['Cancel completed bill', keys('F11'), scan(invoiceNumber), see('Total'), () => button('Restore Stock').focus()],
     ['Edit completed bill', keys('F4'), scan(invoiceNumber), see('Total'), () => button('Load Bill').focus()],
     ['Inventory Check', keys('F9', 'Tab')],
