@@ -236,6 +236,19 @@ describe('a bill whose answer is lost', () => {
     expect((await bookedBills()).map((bill) => bill.grand_total).toSorted()).toEqual([100, 200]);
   });
 
+  test('has nothing to do with what is sold in its tab once its lines are removed', async () => {
+    const { store, payment } = await payUnanswered();
+    payment.closePayment();
+    store.removeSelected();
+    store.addManualItem('Alteration', 1, 100);
+    store.addManualItem('Kurti', 1, 650);
+    store.setDiscount('PERCENTAGE', 10);
+    payment.openPayment();
+    payment.selectPaymentOption('UPI');
+    await payment.completePayment();
+    expect((await bookedBills()).map((bill) => bill.grand_total).toSorted()).toEqual([100, 675]);
+  });
+
   test('can be paid anew once its booking has been cancelled', async () => {
     const { payment, billId } = await payUnanswered();
     await shop.bridge.pos.cancelCompletedSale(billId);
@@ -287,8 +300,10 @@ describe('the combined counter', () => {
     expect(await lookUp(spender)).toContain('was paid with an exchange credit');
     await lookUp(plain);
     completedBills.startCompletedBillEdit();
+    const { billKey } = store.activeSession();
     store.removeSelected();
     expect([get(OpenBills).unfinishedBillCount(), payment.replacedBillNumber()]).toEqual([1, plain.invoiceNumber]);
+    expect(store.activeSession()).toMatchObject({ items: [], billKey });
   });
 
   test('shows exactly the total and the GST that the core will store', async () => {

@@ -116,6 +116,11 @@ export function editBillOf({ id, customerName, createdAt }: BillSession, source:
   };
 }
 
+/** An emptied tab is free for the next customer, whatever became of its bill. An edit stays the edit of that sale. */
+export function withoutSpentKey(bill: BillSession): BillSession {
+  return bill.items.length > 0 || bill.editSourceSaleId !== null ? bill : { ...bill, billKey: null };
+}
+
 export function itemIdsOf(bill: BillSession): string[] {
   return bill.items.flatMap((line) => line.productItemIds);
 }

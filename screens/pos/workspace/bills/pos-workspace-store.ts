@@ -17,6 +17,7 @@ import {
   MAX_OPEN_BILLS,
   newId,
   timestamp,
+  withoutSpentKey,
 } from './bill-session';
 import { allocate, candidateRefusal, type LineChange, manualLine, priced, resize, withItems } from './cart-lines';
 import { persist, restoreWorkspace, type Workspace, workspaceOfOneBill } from './workspace-record';
@@ -272,7 +273,8 @@ export class PosWorkspaceStore {
   }
 
   private commit(changes: Partial<Workspace>): void {
-    this.workspace.update((workspace) => ({ ...workspace, ...changes }));
+    const sessions = (changes.sessions ?? this.sessions()).map(withoutSpentKey);
+    this.workspace.update((workspace) => ({ ...workspace, ...changes, sessions }));
     this.saveWorkspace();
   }
 }
