@@ -21,7 +21,7 @@ import { moveSidecars, preRestorePath, removeDatabaseFile } from './database-fil
 import { DatabaseManager } from './database-manager.ts';
 import { changeDatabaseLocation } from './location-change.ts';
 import { RestoreRun } from './restore-run.ts';
-import { backUpThenChange, writeSafetyCopy } from './safety-copy.ts';
+import { assertChangeIsPossible, backUpThenChange, writeSafetyCopy } from './safety-copy.ts';
 
 const BACKUP_FILTERS = [{ name: 'Ormida Backup', extensions: [BACKUP_EXTENSION] }];
 
@@ -86,6 +86,8 @@ export class DatabaseManagementService {
     if (!selectedPath) {
       throw new Error('Restore selection has expired. Select the backup again.');
     }
+    // Sooner than after the long check of the backup.
+    assertChangeIsPossible();
     const run = new RestoreRun(selectedPath, { report, setMaintenance: (active) => (this.maintenanceActive = active) });
     await run.run();
     this.selections.delete(token);

@@ -12,6 +12,25 @@ import { getDatabase, refuseWrites } from './connection.ts';
 import { DamagedDatabaseError } from './damage.ts';
 import { DatabaseManager } from './database-manager.ts';
 
+const underWay = new Set<{ refusal: string }>();
+
+/** For work that has yet to record here what it does outside the database: labels are on paper before they count. */
+export async function withoutDatabaseChange<Result>(refusal: string, work: () => Promise<Result>): Promise<Result> {
+  const entry = { refusal };
+  underWay.add(entry);
+  try {
+    return await work();
+  } finally {
+    underWay.delete(entry);
+  }
+}
+
+export function assertChangeIsPossible(): void {
+  for (const { refusal } of underWay) {
+    throw new Error(refusal);
+  }
+}
+
 /**
  * Nothing is written from the start of the backup until the change, so the backup holds all that the change destroys.
  * The change is synchronous, and may close the database: no background thread has it open meanwhile.
@@ -20,6 +39,7 @@ export async function backUpThenChange<Backup, Result>(
   backUp: () => Promise<Backup>,
   change: (backup: Backup) => Result,
 ): Promise<Result> {
+  assertChangeIsPossible();
   const database = getDatabase();
   const allowWrites = refuseWrites();
   const backup = await backUp().catch((failure: unknown) => {

@@ -1,6 +1,9 @@
 import { queryOne } from '#core/database/connection';
+import { withoutDatabaseChange } from '#core/database/safety-copy';
 
 export const ALREADY_PRINTING = 'Some selected labels are already being printed.';
+const PRINTING =
+  'This computer is printing labels: let them finish, or pause them in the Barcode Center, and then try again.';
 
 /** The executions that this process is working on. A running row that is not among them was cut short. */
 export class ActiveExecutions {
@@ -15,7 +18,7 @@ export class ActiveExecutions {
     const turn = Symbol(id);
     this.ids.set(id, turn);
     try {
-      return await work();
+      return await withoutDatabaseChange(PRINTING, work);
     } finally {
       // A run that failed at once can be resumed before this point is reached.
       if (this.ids.get(id) === turn) {

@@ -1,7 +1,9 @@
 import { spawn } from 'node:child_process';
 import { once } from 'node:events';
 import fs from 'node:fs';
+import path from 'node:path';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { EraseSelection } from '#common/database/erase';
 import type { LabelJobStatus } from '#common/labels/job-records';
 import { execute } from '#core/database/connection';
 import { shippedFile, userDataPath } from '#core/platform/platform';
@@ -199,6 +201,33 @@ describe('pausing and cancelling', () => {
     expect(batchSizes()).toEqual([18, 18, 3]);
     expect(jobCounts()).toEqual({ PRINTED: 39, CANCELLED: 1 });
   });
+});
+
+it('an erase, a restore and a reset wait until a run has ended or paused, so that no batch prints twice', async () => {
+  const { database } = shop.bridge;
+  const ids = queueLabels(40);
+  const backupPath = path.join(shop.folder, 'shop.ormida-backup');
+  shop.host.dialogAnswers.push(backupPath, backupPath);
+  await database.createBackup();
+  const token = (await database.selectRestore())?.token ?? '';
+  const selection: EraseSelection = { categories: ['AUDIT_LOGS'], scope: 'LOCAL_ONLY', createBackup: true };
+  const erase = () => database.eraseData({ selection, confirmation: 'ERASE' });
+
+  printers.setFault(VIRTUAL_LABEL_PRINTER, 'HOLD', 2);
+  const run = labelService().printJobs(ids);
+  const restore = () => database.restoreBackup({ token });
+  const reset = () => database.factoryReset({ confirmation: 'RESET' });
+  for (const change of [erase, restore, reset]) {
+    await expect(change()).rejects.toThrow('This computer is printing labels');
+  }
+  expect(fs.existsSync(userDataPath('backups'))).toBe(false);
+
+  labelService().pauseExecution(run.id);
+  printers.clearFaults();
+  await endOf(run);
+  await erase();
+  await endOf(labelService().resumeExecution(run.id));
+  expect(batchSizes()).toEqual([18, 18, 4]);
 });
 
 describe('one job, one printer', () => {
