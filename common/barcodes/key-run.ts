@@ -27,3 +27,23 @@ export class KeyRun {
     this.length++;
   }
 }
+
+/** Some scanners press Enter twice. After a scan that was refused, the second one belongs to it and confirms nothing. */
+export class RefusedScan {
+  private endsAt = 0;
+
+  /** At the Enter that was refused. */
+  begin(time: number): void {
+    this.endsAt = time + PACE_MS + ALLOWANCE_MS;
+  }
+
+  /** To be asked of every key that follows. */
+  includes(key: string, time: number): boolean {
+    if (key === 'Enter' && time <= this.endsAt) {
+      this.begin(time);
+      return true;
+    }
+    this.endsAt = 0;
+    return false;
+  }
+}

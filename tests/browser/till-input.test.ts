@@ -28,7 +28,7 @@ test('a scan changes nothing in any dialog of the till, and is reported', async 
     await expect(till.dialog(name)).toBeVisible();
     await expect(till.scanWarning).toBeHidden();
     const before = await state();
-    await till.burst(`${stray?.barcode}\n`);
+    await till.burst(`${stray?.barcode}\n\n`);
     await expect(till.scanWarning, String(name)).toBeVisible();
     await expect.poll(state, String(name)).toEqual(before);
   };
@@ -108,7 +108,7 @@ test('a scan is neither a quantity, a price, a PIN nor the name of a folder', as
   const expectScanRefused = async (field: Locator) => {
     await field.focus();
     const before = await field.inputValue();
-    await till.burst(`${stray?.barcode}\n`);
+    await till.burst(`${stray?.barcode}\n\n`);
     await expect(till.scanWarning).toBeVisible();
     await expect(field).toHaveValue(before);
   };
@@ -120,8 +120,11 @@ test('a scan is neither a quantity, a price, a PIN nor the name of a folder', as
     await till.press('Escape');
   }
   await till.press('F5');
-  await expectScanRefused(page.locator('#pos-quantity-editor'));
-  await till.press('Escape');
+  const quantityEditor = page.locator('#pos-quantity-editor');
+  await expectScanRefused(quantityEditor);
+  await page.waitForTimeout(100);
+  await till.press('Enter');
+  await expect(quantityEditor, 'after an Enter by hand').toBeHidden();
 
   await till.press('Control+l');
   await expect(till.dialog('Ormida locked')).toBeVisible();

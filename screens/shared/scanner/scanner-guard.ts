@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { KeyRun } from '#common/barcodes/key-run';
+import { KeyRun, RefusedScan } from '#common/barcodes/key-run';
 import { ModalStack } from '../dialogs/modal-stack';
 import { Timer } from '../state/timer';
 import { listenToWindowKeys } from '../ui/window-keys';
@@ -21,6 +21,7 @@ export class ScannerGuard {
   private readonly modals = inject(ModalStack);
   private readonly warning = inject(ScanWarning);
   private readonly runEnd = new Timer();
+  private readonly refused = new RefusedScan();
   private current: { run: KeyRun; keys: UnprovenKeys } | null = null;
 
   constructor() {
@@ -30,6 +31,10 @@ export class ScannerGuard {
 
   private hear(event: KeyboardEvent): void {
     if (!event.isTrusted || SHIFTING_KEYS.includes(event.key)) {
+      return;
+    }
+    if (this.refused.includes(event.key, event.timeStamp)) {
+      swallow(event);
       return;
     }
     if (event.key === 'Escape') {
@@ -64,8 +69,8 @@ export class ScannerGuard {
   private endScan(enter: KeyboardEvent): void {
     const keys = this.endRun();
     if (keys?.hasStrayed || this.isStray(enter)) {
-      enter.preventDefault();
-      enter.stopImmediatePropagation();
+      swallow(enter);
+      this.refused.begin(enter.timeStamp);
       keys?.takeBack();
       this.warning.show();
     } else {
@@ -92,4 +97,9 @@ export class ScannerGuard {
       ? !target.hasAttribute('data-takes-scans')
       : !dialog.querySelector('[data-takes-scans="anywhere"]');
   }
+}
+
+function swallow(event: KeyboardEvent): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
 }
