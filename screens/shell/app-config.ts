@@ -13,6 +13,7 @@ import {
 import { provideNzDateFnsAdapter } from 'ng-zorro-antd/core/time';
 import { en_GB, provideNzI18n } from 'ng-zorro-antd/i18n';
 import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
+import { selectNumbersOnFocus } from '#screens/shared/ui/number-selection';
 import { appRoutes } from './app-routes';
 
 @Injectable()
@@ -37,6 +38,7 @@ class ReopeningStrategy extends BaseRouteReuseStrategy {
 export const appConfig: ApplicationConfig = {
   providers: [
     provideEnvironmentInitializer(() => inject(ScannerGuard)),
+    provideEnvironmentInitializer(selectNumbersOnFocus),
     provideRouter(appRoutes, withHashLocation()),
     { provide: TitleStrategy, useClass: WindowTitleStrategy },
     { provide: RouteReuseStrategy, useValue: new ReopeningStrategy() },

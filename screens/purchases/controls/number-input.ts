@@ -10,7 +10,6 @@ import { finiteNumber } from '#common/plain-values';
   host: {
     type: 'number',
     class: 'om-input om-num',
-    '(focus)': 'field.select()',
     '(input)': 'report()',
     '(blur)': 'settle()',
   },
