@@ -46,10 +46,7 @@ export const ACCOUNT_ROUTES: Record<string, Route> = {
 
   '/v1/erp-users/sync': route(
     z.object({ users: z.array(pushedEmployeeShape) }),
-    (caller, body) => {
-      replaceEmployees(caller, body.users);
-      return {};
-    },
+    (caller, body) => ({ skipped: replaceEmployees(caller, body.users) }),
     MAX_EMPLOYEE_LIST_BYTES,
   ),
 

@@ -33,28 +33,33 @@ export const pushedEmployeeShape = z.object({
 
 type PushedEmployee = z.infer<typeof pushedEmployeeShape>;
 
-/** Makes `employees` the caller's whole list. The first administrator and other computers' employees stay as they are. */
-export function replaceEmployees(caller: Caller, employees: PushedEmployee[]): void {
+/**
+ * Makes `employees` the caller's whole list. The first administrator and other computers' employees stay as they are;
+ * the answer says how many of the list were skipped for that.
+ */
+export function replaceEmployees(caller: Caller, employees: PushedEmployee[]): number {
   const { database, device } = caller;
-  atomically(database, () => {
+  return atomically(database, () => {
     database
       .prepare('DELETE FROM users WHERE device_id = ? AND id NOT IN (SELECT value FROM json_each(?))')
       .run(device.id, JSON.stringify(employees.map((employee) => employee.employeeId)));
-    for (const employee of employees) {
+    const own = employees.filter(({ employeeId }) => {
+      const stored = findUser(database, employeeId);
+      return !stored || stored.device_id === device.id;
+    });
+    for (const employee of own) {
       storeEmployee(caller, employee);
     }
     if (employees.length > 0) {
       markShopHasUser(database);
     }
     reapplyPendingCommands(caller);
+    return employees.length - own.length;
   });
 }
 
 function storeEmployee({ database, device }: Caller, employee: PushedEmployee): void {
   const stored = findUser(database, employee.employeeId);
-  if (stored && stored.device_id !== device.id) {
-    return;
-  }
   const { permissions, pinVerifier, ...fields } = employee;
   const verifier = employee.pinStatus === 'CONFIGURED' ? pinVerifier : undefined;
   const pushedHash = verifier?.hash ?? null;

@@ -19,6 +19,9 @@ const pullAnswerShape = z.object({
   commands: z.array(z.object({ id: z.string(), employeeId: z.string(), action: z.string() })).nullish(),
 });
 
+/** An older service does not count those whom it skips because another computer keeps them. */
+const pushAnswerShape = z.object({ skipped: z.number().nullish() });
+
 /** A change always starts an exchange. The other occasions only make up one that is owed. */
 type Occasion = 'EMPLOYEE_CHANGE' | 'STARTUP' | 'LOGIN' | 'SYNC';
 
@@ -80,7 +83,7 @@ function hasCachedLogin(): boolean {
   return readCachedLogins(requireInstallation()).length > 0;
 }
 
-async function exchange(): Promise<{ users: number; commands: number }> {
+async function exchange(): Promise<{ users: number; skipped: number; commands: number }> {
   recordAttempt(ownEmployees());
   const { commands } = pullAnswerShape.parse(await ask('/v1/erp-users/commands/pull', { limit: COMMAND_LIMIT }));
   const results = (commands ?? []).map(apply);
@@ -89,11 +92,14 @@ async function exchange(): Promise<{ users: number; commands: number }> {
   }
   const users = ownEmployees();
   recordAttempt(users);
-  await ask('/v1/erp-users/sync', { users });
+  const { skipped } = pushAnswerShape.parse(await ask('/v1/erp-users/sync', { users }));
   // The record is about to forget the deleted, so the offline cache must not hold them any longer.
   dropCachedLogins(requireInstallation(), barredEmployeeIds());
-  recordSuccess(users);
-  return { users: users.length, commands: results.length };
+  // The other computer may yet let go of those who were skipped, as it does when it becomes a counter.
+  if (!skipped) {
+    recordSuccess(users);
+  }
+  return { users: users.length, skipped: skipped ?? 0, commands: results.length };
 }
 
 function apply(command: LoginCommand): LoginCommandResult {
