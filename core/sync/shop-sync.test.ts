@@ -1,8 +1,10 @@
 import { describe, expect, it } from 'vitest';
+import type { EraseSelection } from '#common/database/erase';
 import type { Purchase } from '#common/purchases/purchase';
 import { queryAll, queryValue, transaction } from '#core/database/connection';
 import { ExpenseService } from '#core/expense/expense-service';
 import { PurchaseRepository } from '#core/purchases/purchase-repository';
+import { storeIdentity } from '#hosts/provisioning/identity-file';
 import { aDraftPurchase, aMaster, aProduct, aStockedProduct, aSupplier } from '#tests/support/catalogue';
 import { useCloud } from '#tests/support/cloud';
 import { countRows } from '#tests/support/refusals';
@@ -162,6 +164,23 @@ describe('a fresh database', () => {
       bootstrap: { state: 'RESTORED', restoredRecords: 440 },
     });
     expect([countRows('suppliers'), countRows('sync_inbox'), countRows('sync_outbox')]).toEqual([440, 450, 0]);
+  });
+
+  it('is not filled with what is erased while it is on its way from the embedded service', async () => {
+    aSupplier();
+    await (await startSync(cloud.enrol())).syncNow();
+    await moveToFreshDatabase(shop);
+    const computer = cloud.enrol();
+    storeIdentity(computer, { selfProvisioned: true });
+    link.fateOf = async (action) => {
+      if (action === 'pull') {
+        const selection: EraseSelection = { categories: ['SUPPLIERS'], scope: 'LOCAL_ONLY' };
+        await shop.bridge.database.eraseData({ selection, confirmation: 'ERASE' });
+      }
+      return 'DELIVERED';
+    };
+    await startSync(computer, link.url);
+    expect(countRows('suppliers')).toBe(0);
   });
 
   it('becomes a new shop when the cloud, once it answers, is empty', async () => {
