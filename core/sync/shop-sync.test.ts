@@ -177,7 +177,7 @@ describe('a fresh database', () => {
         const selection: EraseSelection = { categories: ['SUPPLIERS'], scope: 'LOCAL_ONLY' };
         await shop.bridge.database.eraseData({ selection, confirmation: 'ERASE' });
       }
-      return 'DELIVERED';
+      return 'DELIVERED' as const;
     };
     await startSync(computer, link.url);
     expect(countRows('suppliers')).toBe(0);

@@ -54,6 +54,7 @@ test('a bill with charges and a percent discount is entered, reviewed and receiv
   await chooseChargeType(page, 'Transport');
   await page.getByLabel('Value').fill('50');
   await button(page, 'Add Item').click();
+  await expect(page.locator('app-expense-type-picker')).toHaveCount(2);
   await chooseChargeType(page, 'Discount');
   await page.getByLabel('Discount mode').selectOption('PERCENT');
   await page.getByPlaceholder('0%').fill('10');
