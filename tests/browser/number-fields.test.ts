@@ -22,6 +22,8 @@ test('a click on a number lets it be typed anew, and a second click places the c
   await button(page, 'New Product').click();
   await clickAndType(field(page, 'Purchase'), '250');
   const margin = field(page, 'Margin %');
+  await page.keyboard.press('Tab');
+  await expect(margin).toBeFocused();
   await clickAndType(margin, '30');
   await margin.click();
   await page.keyboard.type('5');
