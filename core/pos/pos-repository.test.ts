@@ -2,7 +2,17 @@ import { beforeEach, describe, expect, it } from 'vitest';
 import { execute } from '#core/database/connection';
 import { aMaster, aProduct, aStockedProduct, aVerifiedPurchase } from '#tests/support/catalogue';
 import { printLabels, useVirtualPrinters } from '#tests/support/printers';
-import { anUnpaidBill, aSale, freezeClock, moveClock, rowOf, sales, till } from '#tests/support/sales';
+import {
+  anUnpaidBill,
+  aSale,
+  eligibilityOf,
+  exchanges,
+  freezeClock,
+  moveClock,
+  rowOf,
+  sales,
+  till,
+} from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import { batchOf, inventory, unitOf } from '#tests/support/stock';
 
@@ -91,17 +101,29 @@ describe('scanning', () => {
     expect(scan(barcode)).toMatchObject({ availableQuantity: 0, barcodeOwnership: 'PER_SKU' });
   });
 
-  it('sells a replacement label as the next free unit of its batch', async () => {
-    const { sku } = aStockedProduct({ quantity: 2 });
+  it('sells and takes back under a replacement label only units of its own batch', async () => {
+    const { sku } = aStockedProduct({ quantity: 1 });
+    moveClock();
+    const { id: sourceId } = aVerifiedPurchase({ lines: [{ sku, quantity: 2 }] });
     await printLabels();
-    const { scanCode } = inventory().replaceLostLabels({ ...batchOf(sku), purchasePrice: 100, copies: 1 });
-    aVerifiedPurchase({ lines: [{ sku }] });
+    const batch = { ...batchOf(sku), purchasePrice: 100, sourceType: 'PURCHASE', sourceId };
+    const { scanCode } = inventory().replaceLostLabels({ ...batch, copies: 1 });
 
-    const first = scan(scanCode);
-    expect(first).toMatchObject({ barcode: scanCode, barcodeType: 'SHARED', itemStatus: 'AVAILABLE' });
-    const inCart = [first?.matchedProductItemId ?? ''];
-    aSale([rowOf([{ id: scan(scanCode, inCart)?.matchedProductItemId ?? '' }])]);
-    expect(() => scan(scanCode, inCart)).toThrow('No available inventory remains for this shared barcode.');
+    const offered = scan(scanCode)?.availableItems.map((unit) => unit.productItemId) ?? [];
+    const [first = '', second = ''] = offered;
+    expect(new Set(offered)).toEqual(new Set([unitOf(sku, 1).id, unitOf(sku, 2).id]));
+    expect(scan(scanCode, [first])).toMatchObject({
+      barcode: scanCode,
+      barcodeType: 'SHARED',
+      matchedProductItemId: second,
+      itemStatus: 'AVAILABLE',
+    });
+    expect(() => scan(scanCode, offered)).toThrow('No available inventory remains for this shared barcode.');
+
+    aSale([rowOf([unitOf(sku, 0)])]);
+    expect(() => exchanges().lookupSale(scanCode)).toThrow('No completed sale was found for this barcode.');
+    const { invoiceId } = aSale([rowOf([{ id: first }])]);
+    expect(eligibilityOf(scanCode)).toMatchObject({ sale: { id: invoiceId }, scanned: { productItemId: first } });
   });
 });
 

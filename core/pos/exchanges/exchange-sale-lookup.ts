@@ -3,9 +3,10 @@ import type { ExchangeSaleCandidate, ExchangeSaleLookup, ScannedGoods } from '#c
 import { ALREADY_RETURNED, isAlreadyReturned, withScannedGoods } from '#common/sales/scanned-return';
 import { queryAll } from '#core/database/connection';
 import { saleRow } from '#core/sale-records/bill-records';
-import { sharedBarcodeSql } from '#core/stock/item-rules';
+import { returnedByExchangeSql, sharedBarcodeSql } from '#core/stock/item-rules';
 import { findScannedBill } from '../bills/scanned-bill.ts';
-import { numericKeys } from '../lookup/numeric-alias.ts';
+import { numericKeys, zeroPaddedForms } from '../lookup/numeric-alias.ts';
+import { POOL_UNITS_SQL } from '../lookup/pool-units.ts';
 import { describeSale } from './exchange-eligibility.ts';
 
 type SaleMatch = Omit<ExchangeSaleCandidate, 'eligible' | 'reason'>;
@@ -54,6 +55,11 @@ function saleRowsForBarcodes(barcodes: string[]): SaleMatch[] {
        CROSS JOIN barcodes ON barcodes.barcode = scanned.value
        CROSS JOIN sales_invoice_product_items link ON link.product_item_id = barcodes.product_item_id
        CROSS JOIN product_items item ON item.id = link.product_item_id
+       UNION
+       -- Any unit of its batch that is still out will do for a replacement label.
+       SELECT link.invoice_item_id, IIF(${returnedByExchangeSql('link')}, NULL, link.product_item_id)
+       FROM (SELECT item.id ${POOL_UNITS_SQL} AND pool.scan_code IN (SELECT value FROM json_each(@barcodes))) unit
+       CROSS JOIN sales_invoice_product_items link ON link.product_item_id = unit.id
      )
      SELECT bill.id AS saleId, bill.invoice_number AS invoiceNumber, bill.completed_at AS completedAt,
             line.line_total AS lineValue, line.id AS saleItemId, MAX(matching_line.unit_id) AS productItemId
@@ -71,8 +77,10 @@ function storedCodesWithKeys(keys: string[]): string[] {
   const rows = queryAll<{ barcode: string }>(
     `SELECT barcode FROM sales_invoice_items WHERE ltrim(barcode, '0') IN (SELECT value FROM json_each(@keys))
      UNION
-     SELECT barcode FROM barcodes WHERE ltrim(barcode, '0') IN (SELECT value FROM json_each(@keys))`,
-    { keys: JSON.stringify(keys) },
+     SELECT barcode FROM barcodes WHERE ltrim(barcode, '0') IN (SELECT value FROM json_each(@keys))
+     UNION
+     SELECT scan_code FROM shared_barcode_pools WHERE scan_code IN (SELECT value FROM json_each(@paddedForms))`,
+    { keys: JSON.stringify(keys), paddedForms: JSON.stringify(keys.flatMap(zeroPaddedForms)) },
   );
   return rows.map((row) => row.barcode);
 }

@@ -1,11 +1,11 @@
 import { barcodeLookupCandidates } from '#common/barcodes/barcode-normalizer';
 import type { ItemState } from '#common/inventory/stock-records';
 import { type BarcodeMatch, offeredPrice } from '#common/sales/lookup-candidate';
-import { queryOne, queryValue } from '#core/database/connection';
-import { itemBarcodeSql } from '#core/stock/item-rules';
+import { queryAll, queryOne } from '#core/database/connection';
 import { getCandidate, pricedAtItem } from './candidates.ts';
 import { uniqueNumericAlias } from './numeric-alias.ts';
-import { IS_AVAILABLE_SQL, SCANNED_STATUS_SQL } from './sale-status.ts';
+import { POOL_UNITS_SQL } from './pool-units.ts';
+import { SCANNED_STATUS_SQL } from './sale-status.ts';
 
 interface ScannedItem {
   id: string;
@@ -17,6 +17,11 @@ interface ScannedItem {
 interface ScannedSku {
   id: string;
   unitsShareBarcode: number;
+}
+
+interface Pool {
+  id: string;
+  skuId: string;
 }
 
 export function lookupBarcode(scannedValue: string, excludedItemIds: string[]): BarcodeMatch | null {
@@ -40,11 +45,14 @@ function lookupBarcodeCandidate(value: string, excludedItemIds: string[]): Barco
   // One unit holds the row of a barcode that all units of the SKU carry, but a scan does not mean that unit.
   const item = sku?.unitsShareBarcode ? undefined : findItemByBarcode(value);
   if (item) {
-    return itemMatch(item, item.barcode, 'CANONICAL');
+    return itemMatch(item);
   }
-  const poolId = queryValue<string>('SELECT id FROM shared_barcode_pools WHERE scan_code = ? AND active = 1', [value]);
-  if (poolId) {
-    return itemMatch(oldestItemOfPool(poolId, excludedItemIds), value, 'SHARED');
+  const pool = queryOne<Pool>(
+    `SELECT id, product_sku_id AS skuId FROM shared_barcode_pools WHERE scan_code = ? AND active = 1`,
+    [value],
+  );
+  if (pool) {
+    return poolMatch(pool, value, excludedItemIds);
   }
   return sku ? skuMatch(sku, value, excludedItemIds) : null;
 }
@@ -74,40 +82,41 @@ function findItemByBarcode(value: string): ScannedItem | undefined {
   );
 }
 
-/** A replacement label names a stock batch, not a unit. */
-function oldestItemOfPool(poolId: string, excludedItemIds: string[]): ScannedItem {
-  const item = queryOne<ScannedItem>(
-    `SELECT item.id, sku.id AS skuId, ${itemBarcodeSql('item')} AS barcode, 'AVAILABLE' AS status
-     FROM shared_barcode_pools pool
-     CROSS JOIN product_skus sku ON sku.id = pool.product_sku_id
-     CROSS JOIN product_items item ON item.product_sku_id = sku.id
-     WHERE pool.id = @poolId
-       AND +item.product_id = pool.product_id
-       AND +item.source_type = pool.source_type
-       AND +item.source_id = pool.source_id
-       AND COALESCE(item.purchase_price_snapshot, sku.purchase_price) IS pool.purchase_price_snapshot
-       AND COALESCE(item.selling_price_snapshot, sku.selling_price) IS pool.selling_price_snapshot
-       AND item.id NOT IN (SELECT value FROM json_each(@excluded))
-       AND ${IS_AVAILABLE_SQL}
-     ORDER BY item.created_at, item.id
-     LIMIT 1`,
-    { poolId, excluded: JSON.stringify(excludedItemIds) },
-  );
-  if (!item) {
+/** A replacement label names a stock batch, so it offers no other units of the SKU. */
+function poolMatch({ id, skuId }: Pool, scanCode: string, excludedItemIds: string[]): BarcodeMatch | null {
+  const candidate = getCandidate(skuId);
+  if (!candidate) {
+    return null;
+  }
+  const units = queryAll<{ id: string }>(`SELECT item.id ${POOL_UNITS_SQL} AND pool.id = ?`, [id]);
+  const unitIds = new Set(units.map((unit) => unit.id));
+  const availableItems = candidate.availableItems.filter((unit) => unitIds.has(unit.productItemId));
+  const oldest = availableItems.find((unit) => !excludedItemIds.includes(unit.productItemId));
+  if (!oldest) {
     throw new Error('No available inventory remains for this shared barcode.');
   }
-  return item;
+  return {
+    ...candidate,
+    sellingPrice: oldest.sellingPrice,
+    availableQuantity: availableItems.length,
+    availableItems,
+    barcode: scanCode,
+    barcodeType: 'SHARED',
+    canonicalBarcode: oldest.barcode,
+    matchedProductItemId: oldest.productItemId,
+    itemStatus: 'AVAILABLE',
+  };
 }
 
-function itemMatch(item: ScannedItem, barcode: string, barcodeType: BarcodeMatch['barcodeType']): BarcodeMatch | null {
+function itemMatch(item: ScannedItem): BarcodeMatch | null {
   const candidate = getCandidate(item.skuId);
   if (!candidate) {
     return null;
   }
   return {
     ...pricedAtItem(candidate, item.id),
-    barcode,
-    barcodeType,
+    barcode: item.barcode,
+    barcodeType: 'CANONICAL',
     canonicalBarcode: item.barcode,
     matchedProductItemId: item.id,
     itemStatus: item.status,

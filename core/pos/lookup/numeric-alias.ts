@@ -41,7 +41,8 @@ export function uniqueNumericAlias(scannedValues: string[]): string | null {
   return match && others.length === 0 ? match.code : null;
 }
 
-function zeroPaddedForms(key: string): string[] {
+/** Every form in which a code with this key may be stored, for a search by an index of the codes themselves. */
+export function zeroPaddedForms(key: string): string[] {
   const mostZeros = Math.max(0, LONGEST_STORED_CODE - key.length);
   return Array.from({ length: mostZeros + 1 }, (_, zeros) => '0'.repeat(zeros) + key).filter(Boolean);
 }

@@ -38,9 +38,9 @@ export class ScannedItems {
     const isShared = item.barcodeType === 'SHARED';
     const reservation = productItemId && this.store.reservationMessage(productItemId);
     if (isShared && this.store.lines().some((line) => line.skuId === item.skuId && line.barcode === barcode)) {
-      this.sharedBarcodeConfirm.set(atLabelPrice(item));
+      this.sharedBarcodeConfirm.set(item);
     } else if (isShared || !productItemId || !itemStatus) {
-      this.applyCandidate(isShared ? atLabelPrice(item) : item, { barcode });
+      this.applyCandidate(item, { barcode });
     } else if (reservation) {
       this.messages.warn(reservation);
     } else if (itemStatus === 'AVAILABLE') {
@@ -102,11 +102,6 @@ export class ScannedItems {
     this.sharedBarcodeQuantity.set(null);
     this.focus.focusScan(true);
   }
-}
-
-/** A replacement label carries the price of its batch, and stands for no unit of another price. */
-function atLabelPrice(item: BarcodeMatch): BarcodeMatch {
-  return { ...item, availableItems: item.availableItems.filter((unit) => unit.sellingPrice === item.sellingPrice) };
 }
 
 function statusNotice(status: string): StatusNotice {
