@@ -93,6 +93,33 @@ test('rows are copied from the first one shown, but saved and stocked in the ord
   expect(new Set(batches.map((batch) => batch.sourceId)).size).toBe(1);
 });
 
+test('a default price typed last reaches every variant without a price of its own', async () => {
+  const store = await openForm();
+  const { variants } = store;
+  store.form.patch({ productType: 'VARIANT' });
+  await enter(variants.sizes, 'S', 'M', 'L');
+  store.generateVariants();
+  const [small = '', medium = ''] = variants.variantRows().map((row) => row.key);
+  variants.updateVariant(small, 'sellingPrice', 25);
+  variants.updateVariant(medium, 'mrp', 900);
+
+  // As it is typed, digit by digit: on its way the price passes the one that a row has of its own.
+  for (const price of [2, 25, 250]) {
+    store.typePrice('sellingPrice', price);
+  }
+
+  const saved = await store.save();
+  expect(saved?.skus.map((sku) => [sku.sizeName, sku.sellingPrice, sku.mrp])).toEqual([
+    ['S', 25, 25],
+    ['M', 250, 900],
+    ['L', 250, 250],
+  ]);
+
+  const again = await openForm(saved?.id);
+  again.typePrice('sellingPrice', 30);
+  expect(again.variants.variantRows().map((row) => row.sellingPrice)).toEqual([30, 250, 250]);
+});
+
 test('generating again keeps the stored variants, even those of a color that is no longer active', async () => {
   const product = aProduct({
     variants: [

@@ -87,9 +87,12 @@ export class ProductFormStore {
     this.form.set('gstRate', gstRate);
   }
 
-  typePrice(price: LinkedPrice, value: number | null): void {
+  typePrice(price: LinkedPrice | 'mrp', value: number | null): void {
     this.form.set(price, value);
-    this.form.patch(followingPrices(defaultPricing(this.form.values()), price));
+    if (price !== 'mrp') {
+      this.form.patch(followingPrices(defaultPricing(this.form.values()), price));
+    }
+    this.variants.followDefaultPricing(defaultPricing(this.form.values()));
   }
 
   generateVariants(): void {

@@ -15,6 +15,7 @@ import {
   type VariantColumn,
   type VariantRow,
   applyVariantValue,
+  withDefaultPricing,
 } from './variant-row';
 
 type SortField = 'SIZE' | 'COLOR' | 'MODEL';
@@ -104,12 +105,12 @@ export class VariantEditor {
     );
   }
 
-  /** Also of the stored rows, which come back when the variants are generated again. */
   replaceGstRate(previous: number, gstRate: number): void {
-    const moved = (rows: readonly VariantRow[]) =>
-      rows.map((row) => (row.gstRate === previous ? { ...row, gstRate } : row));
-    this.storedRows = moved(this.storedRows);
-    this.variantRows.update(moved);
+    this.changeRows((row) => (row.gstRate === previous ? { ...row, gstRate } : row));
+  }
+
+  followDefaultPricing(pricing: RowPricing): void {
+    this.changeRows((row) => withDefaultPricing(row, pricing));
   }
 
   setVariantCopyEnabled(column: VariantColumn, copied: boolean): void {
@@ -122,6 +123,12 @@ export class VariantEditor {
 
   toggleVariantSortDirection(): void {
     this.variantSortDirection.update((direction) => (direction === 'ASC' ? 'DESC' : 'ASC'));
+  }
+
+  /** Also the stored rows, which come back when the variants are generated again. */
+  private changeRows(change: (row: VariantRow) => VariantRow): void {
+    this.storedRows = this.storedRows.map(change);
+    this.variantRows.update((rows) => rows.map(change));
   }
 
   private isStillChosen({ modelName, colorId, sizeId }: VariantRow): boolean {

@@ -2,6 +2,9 @@ import type { ProductSku, SkuInput, SkuPricing } from '#common/catalogue/product
 import { followingPrices, type PriceSource } from '#common/catalogue/two-way-pricing';
 import { variantKey } from '#common/catalogue/variant-key';
 import { roundMoney } from '#common/money';
+import { isOneOf } from '#common/plain-values';
+
+const LINKED_PRICES = ['purchasePrice', 'marginPercent', 'sellingPrice'] as const;
 
 export type RowPricing = SkuPricing & { priceSource: PriceSource };
 
@@ -14,6 +17,8 @@ export interface VariantRow extends RowPricing, Dimensions {
   skuCode?: string;
   openingQuantity: number;
   isActive: boolean;
+  /** What the row has of its own. The rest follows the product's default pricing. */
+  ownPricing?: 'PRICES' | 'MRP';
 }
 
 export type VariantColumn = keyof SkuPricing | 'openingQuantity';
@@ -22,16 +27,35 @@ export function newRow(dimensions: Dimensions, pricing: RowPricing): VariantRow 
   return { ...dimensions, ...pricing, key: variantKey(dimensions), openingQuantity: 0, isActive: true };
 }
 
-export function rowOfSku(sku: ProductSku): VariantRow {
+/** The default pricing of a stored product is that of its first SKU. */
+export function rowOfSku(sku: ProductSku, position: number, [first = sku]: readonly ProductSku[]): VariantRow {
   // The SKU of a simple product is switched off with it, and as a variant only the product could be switched on again.
   const isActive = sku.isActive || variantKey(sku) === variantKey({});
-  return { ...sku, key: variantKey(sku), priceSource: 'PURCHASE', openingQuantity: 0, isActive };
+  const ownPricing = ownPricingOf(sku, first);
+  return { ...sku, key: variantKey(sku), priceSource: 'PURCHASE', openingQuantity: 0, isActive, ownPricing };
+}
+
+function ownPricingOf(row: SkuPricing, defaults: SkuPricing): VariantRow['ownPricing'] {
+  if (LINKED_PRICES.some((price) => row[price] !== defaults[price])) {
+    return 'PRICES';
+  }
+  return row.mrp === defaults.mrp ? undefined : 'MRP';
+}
+
+export function withDefaultPricing(row: VariantRow, pricing: RowPricing): VariantRow {
+  if (row.ownPricing === 'PRICES') {
+    return row;
+  }
+  const mrp = row.ownPricing === 'MRP' ? Math.max(row.mrp, pricing.sellingPrice) : pricing.mrp;
+  return { ...row, ...pricing, mrp, gstRate: row.gstRate };
 }
 
 export function applyVariantValue(row: VariantRow, column: VariantColumn, value: number): VariantRow {
   const typed = { ...row, [column]: value };
-  const isLinked = column === 'purchasePrice' || column === 'marginPercent' || column === 'sellingPrice';
-  return isLinked ? { ...typed, ...followingPrices(typed, column) } : typed;
+  if (isOneOf(LINKED_PRICES, column)) {
+    return { ...typed, ...followingPrices(typed, column), ownPricing: 'PRICES' };
+  }
+  return column === 'mrp' ? { ...typed, ownPricing: row.ownPricing ?? 'MRP' } : typed;
 }
 
 export function namesOf({ modelName, colorName, sizeName }: VariantRow): string[] {
