@@ -128,6 +128,25 @@ describe('scanning', () => {
     expect(store.activeSession().scanInput).toBe('0');
   });
 
+  test('a few digits mean the highlighted product, and a whole barcode or its own unit mean that unit', async () => {
+    const { items, sku } = aStockedProduct({ productName: 'Saree 0003' });
+    const jeans = aStockedProduct({ productName: 'Jeans 0004' });
+    const { get, store } = await openTill();
+    const enter = async (text = '') => {
+      get(ScanFlow).updateScan(text);
+      await vi.waitUntil(() => !get(ProductSearch).lookupBusy(), 20_000);
+      await get(ScanFlow).submitScan();
+    };
+    await enter('0004');
+    expect(store.lines()).toMatchObject([{ skuId: jeans.sku.id }]);
+    await enter('0003');
+    await enter(items[0]?.barcode);
+    expect(store.lines().slice(1)).toMatchObject([
+      { skuId: sku.id, productItemIds: [items[2]?.id] },
+      { skuId: sku.id, productItemIds: [items[0]?.id] },
+    ]);
+  });
+
   test('a shared barcode that is scanned again asks how many more', async () => {
     const { items } = aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 4 });
     const { get, store, message } = await openTill();

@@ -16,7 +16,7 @@ export interface KeyPress {
   digit: number | null;
   action: PosAction | undefined;
   isTypingTarget: boolean;
-  /** Space outside an entry field, or in the scan field. */
+  /** Space outside an entry field, or where the scan field has no text for it. */
   isSpaceAction: boolean;
   target: Element | null;
 }
@@ -33,9 +33,19 @@ export function readKeyPress(event: KeyboardEvent, action: PosAction | undefined
     digit: /^[1-9]$/.test(key) && !event.metaKey ? Number(key) : null,
     action,
     isTypingTarget,
-    isSpaceAction: key === ' ' && (!isTypingTarget || target?.id === SCAN_FIELD),
+    isSpaceAction: key === ' ' && (!isTypingTarget || isVacantScanField(target)),
     target,
   };
+}
+
+/** Empty, or with a text that found nothing and came back selected. */
+function isVacantScanField(target: Element | null): boolean {
+  return (
+    target instanceof HTMLInputElement &&
+    target.id === SCAN_FIELD &&
+    target.selectionStart === 0 &&
+    target.selectionEnd === target.value.length
+  );
 }
 
 export function isCtrl(press: KeyPress, key: string): boolean {

@@ -73,7 +73,7 @@ export class ScanFlow {
       if (this.queue.turnsScanAway()) {
         return;
       }
-      if (match) {
+      if (match && !isLikelierMeant(highlighted, match, text)) {
         this.items.handleExactScan(match);
       } else if (!highlighted) {
         this.offerProducts(text, await this.lookup.searchProducts(text));
@@ -120,7 +120,7 @@ export class ScanFlow {
   }
 
   private takeTypedMatch(text: string, match: BarcodeMatch | null): void {
-    if (match && this.scanText() === text && (match.barcode === text || !mayBeHalfTyped(text))) {
+    if (match && this.scanText() === text && isWholeBarcode(text, match)) {
       this.closeSearch();
       void this.queue.lineUp(() => this.lookUp(text, undefined));
     }
@@ -138,4 +138,13 @@ export class ScanFlow {
   private scanText(): string {
     return this.store.activeSession().scanInput.trim();
   }
+}
+
+/** Whether a few typed digits mean the highlighted product, and not the barcode that ends in them after its zeros. */
+function isLikelierMeant(highlighted: LookupCandidate | undefined, match: BarcodeMatch, text: string): boolean {
+  return highlighted !== undefined && highlighted.skuId !== match.skuId && !isWholeBarcode(text, match);
+}
+
+function isWholeBarcode(text: string, match: BarcodeMatch): boolean {
+  return match.barcode === text || !mayBeHalfTyped(text);
 }
