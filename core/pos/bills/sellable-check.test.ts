@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
-import { aStockedProduct, aVerifiedPurchase } from '#tests/support/catalogue';
+import { aStockedProduct, aVerifiedPurchase, itemsOf } from '#tests/support/catalogue';
 import { expectRefusal } from '#tests/support/refusals';
-import { anUnpaidBill, aSale, rowOf, sales } from '#tests/support/sales';
+import { anUnpaidBill, aSale, freezeClock, moveClock, rowOf, sales } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 
 useShop();
@@ -24,6 +24,17 @@ it('lets chosen units give way to free ones of their price, and names the line w
   expectRefusal(() => aSale([one]), 'Sock - M is no longer in stock at ₹200.00. Remove it from the bill.');
 
   expect(bills.flatMap(unitsOn).sort()).toEqual(items.map(({ id }) => id).sort());
+});
+
+it('prefers a unit of the same receipt, as a replacement label stands only for those', () => {
+  freezeClock();
+  const { sku, items } = aStockedProduct({ quantity: 1 });
+  moveClock();
+  aVerifiedPurchase({ lines: [{ sku, quantity: 2 }] });
+  const second = itemsOf(sku).slice(1);
+  const chosen = chosenRowOf(second.slice(0, 1));
+  const sold = [aSale([chosen]), aSale([chosen])].flatMap(({ invoiceId }) => unitsOn(invoiceId));
+  expect(sold).not.toContain(items[0]?.id);
 });
 
 it("takes no other customer's waiting bill for an abandoned try, and no unit that the bill itself holds", () => {

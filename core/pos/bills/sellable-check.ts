@@ -1,6 +1,7 @@
 import type { ItemState } from '#common/inventory/stock-records';
 import type { InventorySubmissionRow, SaleSubmissionRow } from '#common/sales/bill-requests';
 import { withFreeUnits } from '#common/sales/chosen-units';
+import type { AvailableItem } from '#common/sales/lookup-candidate';
 import { queryAll, queryOne } from '#core/database/connection';
 import { primaryBarcodeSql } from '#core/sale-records/sale-conditions';
 import { itemBarcodeSql } from '#core/stock/item-rules';
@@ -13,6 +14,7 @@ interface OfferedItem {
   id: string;
   skuId: string;
   status: ItemState | 'RESERVED';
+  receivedAt: number;
 }
 
 /**
@@ -30,8 +32,12 @@ export function sellableRows(offeredRows: SaleSubmissionRow[]): SaleSubmissionRo
     if (row.lineType === 'MANUAL' || row.productItemIds.every((itemId) => isSellable(offered.get(itemId), row))) {
       return row;
     }
+    // The unit may have been chosen for a replacement label, which stands for what was received together.
+    const receipts = new Set(row.productItemIds.map((itemId) => offered.get(itemId)?.receivedAt));
+    const isOfOther = (unit: AvailableItem) => Number(!receipts.has(unit.receivedAt));
     const available = availableItemsBySku([row.skuId]).get(row.skuId) ?? [];
-    const mended = withFreeUnits(row, row.unitPrice, available, held);
+    const nearestFirst = available.toSorted((first, second) => isOfOther(first) - isOfOther(second));
+    const mended = withFreeUnits(row, row.unitPrice, nearestFirst, held);
     requireSellable(mended);
     return mended;
   });
@@ -39,7 +45,7 @@ export function sellableRows(offeredRows: SaleSubmissionRow[]): SaleSubmissionRo
 
 function readOfferedItems(itemIds: string[]): Map<string, OfferedItem> {
   const items = queryAll<OfferedItem>(
-    `SELECT item.id, item.product_sku_id AS skuId, ${SALE_STATUS_SQL} AS status
+    `SELECT item.id, item.product_sku_id AS skuId, ${SALE_STATUS_SQL} AS status, item.created_at AS receivedAt
      FROM product_items item
      WHERE item.id IN (SELECT value FROM json_each(?))`,
     [JSON.stringify(itemIds)],
