@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto';
 import type { PrintBatchRow, PrintExecutionRow } from '#common/labels/execution-records';
 import { listOrEmpty, parseJson } from '#common/plain-values';
 import { execute, insertRow, queryAll, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
+import { IS_WANTED_SQL } from '../jobs/job-rows.ts';
 import { requiredId } from '../request-values.ts';
 
 const END_TIME_COLUMNS = { COMPLETED: 'completed_at', PAUSED: 'paused_at', CANCELLED: 'cancelled_at' } as const;
@@ -47,13 +48,13 @@ export function jobIdsOf(execution: PrintExecutionRow): string[] {
   return listOrEmpty(parseJson(execution.job_ids_json)).map(String);
 }
 
-/** The figures of a stopped run as they are now: its jobs may since have been printed another way, or withdrawn. */
+/** The figures of a stopped run as they are now: its labels may have been printed or withdrawn since. */
 export function presentCounts(execution: PrintExecutionRow) {
   const left = queryValue<number>(
     `SELECT TOTAL(job.remaining_copies)
      FROM json_each(?) listed
      CROSS JOIN barcode_print_jobs job ON job.id = listed.value
-     WHERE job.status <> 'CANCELLED'`,
+     WHERE ${IS_WANTED_SQL}`,
     [execution.job_ids_json],
   );
   return { remaining_labels: left ?? 0, requested_labels: execution.printed_labels + (left ?? 0) };
@@ -97,7 +98,12 @@ export function countAcceptedBatch(id: string, labels: number): void {
 /** Ends a run and hands the jobs it was printing back to the queue. */
 export function finishExecution(execution: PrintExecutionRow, status: keyof typeof END_TIME_COLUMNS): void {
   transaction(() => {
-    changeExecution(execution.id, { status, [END_TIME_COLUMNS[status]]: Date.now() });
+    const isDone = status === 'COMPLETED';
+    changeExecution(execution.id, {
+      status,
+      [END_TIME_COLUMNS[status]]: Date.now(),
+      ...(isDone && { remaining_labels: 0 }),
+    });
     execute(
       `UPDATE barcode_print_jobs
        SET status = CASE WHEN remaining_copies > 0 THEN 'PENDING' ELSE 'PRINTED' END

@@ -1,8 +1,11 @@
 import { MAX_COPIES_OVERRIDE } from '#common/labels/copy-limits';
 import type { LabelJobRow } from '#common/labels/job-records';
 import { isCount, listOrEmpty } from '#common/plain-values';
-import { requireJob } from '../jobs/job-rows.ts';
+import { requireJob, wantedJobs } from '../jobs/job-rows.ts';
 import { requiredId } from '../request-values.ts';
+
+export const NOTHING_LEFT =
+  'Nothing is left to print: these labels have since been printed or withdrawn, or their items have left the shelf.';
 
 /** The ids of a print request in their order, without repeats. */
 export function selectedJobIds(ids: unknown): string[] {
@@ -14,15 +17,19 @@ export function selectedJobIds(ids: unknown): string[] {
 }
 
 /**
- * The selected jobs as they will be printed. A copies override shows in the answer but is not written here, so that
- * a request refused later has changed nothing.
+ * The selected jobs as they will be printed, without those whose goods have left the shelf since. A copies override
+ * shows in the answer but is not written here, so that a request refused later has changed nothing.
  */
 export function printableJobs(ids: readonly string[], copiesOverride?: number | null): LabelJobRow[] {
   const jobs = copiesOverride == null ? ids.map(requireJob) : withCopies(ids, copiesOverride);
   if (!jobs.every((job) => (job.status === 'PENDING' || job.status === 'FAILED') && job.remaining_copies > 0)) {
     throw new Error('Only pending or failed labels with remaining copies can be printed.');
   }
-  return jobs;
+  const wantedIds = new Set(wantedJobs(ids).map((job) => job.id));
+  if (wantedIds.size === 0) {
+    throw new Error(NOTHING_LEFT);
+  }
+  return jobs.filter((job) => wantedIds.has(job.id));
 }
 
 /** The columns that store a job's copies, overridden or not. */

@@ -19,7 +19,10 @@ import {
   useVirtualPrinters,
 } from '#tests/support/printers';
 import { expectRefusal } from '#tests/support/refusals';
+import { aSale, rowOf, sales } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
+import { inventory } from '#tests/support/stock';
+import { NOTHING_LEFT } from './job-selection.ts';
 
 const ALREADY_PRINTING = 'Some selected labels are already being printed.';
 const NOT_PRINTABLE = 'Only pending or failed labels with remaining copies can be printed.';
@@ -175,6 +178,38 @@ describe('a print run', () => {
   });
 });
 
+describe('goods that have left the shelf', () => {
+  it('get no label from a list that was read before, nor from a resumed run, but keep it for their return', async () => {
+    const { items } = aStockedProduct({ quantity: 6 });
+    const ids = pendingJobIds();
+    const barcodes = items.map((item) => item.barcode);
+    const { invoiceId } = aSale([rowOf(items.slice(0, 1))]);
+    printers.setFault(VIRTUAL_LABEL_PRINTER, 'PAPER_OUT');
+    const failed = await printLabels(ids);
+    expect(failed.requested_labels).toBe(5);
+
+    inventory().createAdjustment({ productItemId: items[1]?.id ?? '', targetStatus: 'LOST' });
+    printers.clearFaults();
+    expect(labelService().getRecoverableExecutions()).toMatchObject([{ remaining_labels: 4 }]);
+    await endOf(labelService().resumeExecution(failed.id));
+    expect(printers.labelJobs().flatMap(barcodesIn).sort()).toEqual(barcodes.slice(2));
+
+    const soldJobId = labelService().getQueue('PENDING')[0]?.id ?? '';
+    expectRefusal(() => labelService().printJobs([soldJobId]), NOTHING_LEFT);
+    sales().cancelCompletedSale(invoiceId);
+    expect(pendingJobIds()).toEqual([soldJobId]);
+  });
+
+  it('get a duplicate that was asked for', async () => {
+    const { items } = aStockedProduct({ quantity: 1 });
+    const [id = ''] = pendingJobIds();
+    await printLabels();
+    aSale([rowOf(items)]);
+    await printLabels([labelService().reprint(id, 'For the returns desk').id]);
+    expect(printers.labelJobs()).toHaveLength(2);
+  });
+});
+
 describe('pausing and cancelling', () => {
   it('take effect after the batch in progress', async () => {
     const run = labelService().printJobs(queueLabels(1), undefined, undefined, 50);
@@ -196,8 +231,8 @@ describe('pausing and cancelling', () => {
     const ids = queueLabels(40);
     const run = labelService().printJobs(ids);
     labelService().cancelJob(ids[20] ?? '');
-    await endOf(run);
 
+    expect(await endOf(run)).toMatchObject({ status: 'COMPLETED', printed_labels: 39, remaining_labels: 0 });
     expect(batchSizes()).toEqual([18, 18, 3]);
     expect(jobCounts()).toEqual({ PRINTED: 39, CANCELLED: 1 });
   });

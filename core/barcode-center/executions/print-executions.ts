@@ -18,7 +18,7 @@ import {
   presentCounts,
   requireExecution,
 } from './execution-rows.ts';
-import { copiesColumns, printableJobs, selectedJobIds } from './job-selection.ts';
+import { copiesColumns, NOTHING_LEFT, printableJobs, selectedJobIds } from './job-selection.ts';
 import { releaseAbandonedJobs } from './recovery.ts';
 import { runExecution } from './run-loop.ts';
 
@@ -48,7 +48,14 @@ export class PrintExecutions {
       }
       const labels = sum(jobs, (job) => job.remaining_copies);
       const { printedBy } = request;
-      return insertExecution({ jobIds, templateId: target.template.id, printedBy, labels, batchSize: getBatchSize() });
+      const printedIds = jobs.map((job) => job.id);
+      return insertExecution({
+        jobIds: printedIds,
+        templateId: target.template.id,
+        printedBy,
+        labels,
+        batchSize: getBatchSize(),
+      });
     });
     return this.run(id);
   }
@@ -94,7 +101,7 @@ export class PrintExecutions {
     }
     const counts = presentCounts(execution);
     if (counts.remaining_labels === 0) {
-      throw new Error('Nothing is left to print: these labels have since been printed or withdrawn.');
+      throw new Error(NOTHING_LEFT);
     }
     changeExecution(execution.id, {
       ...counts,

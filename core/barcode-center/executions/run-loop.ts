@@ -2,7 +2,7 @@ import { messageOf } from '#common/failure-text';
 import type { PrintExecutionRow } from '#common/labels/execution-records';
 import type { LabelJobRow } from '#common/labels/job-records';
 import { sum } from '#common/plain-values';
-import { findJob, requireJob } from '../jobs/job-rows.ts';
+import { wantedJobs } from '../jobs/job-rows.ts';
 import { labelData, shopName } from '../jobs/label-data.ts';
 import { type PrintTarget, requirePrintTarget } from '../print-target.ts';
 import { requireActiveProfile } from '../printers/label-profiles.ts';
@@ -66,15 +66,13 @@ function stillRunning(executionId: string): PrintExecutionRow | undefined {
   return execution?.status === 'RUNNING' ? execution : undefined;
 }
 
-/** A job can be cancelled, or its item removed, while it waits for its batch. */
+/** A job can be cancelled, or its item sold, while it waits for its batch. */
 function isStillWanted(jobId: string): boolean {
-  return findJob(jobId)?.status !== 'CANCELLED';
+  return wantedJobs([jobId]).length > 0;
 }
 
 function jobGroups(execution: PrintExecutionRow): JobGroup[] {
-  const waiting = jobIdsOf(execution)
-    .map(requireJob)
-    .filter((job) => job.remaining_copies > 0 && job.status !== 'CANCELLED');
+  const waiting = wantedJobs(jobIdsOf(execution)).filter((job) => job.remaining_copies > 0);
   return [...Map.groupBy(waiting, (job) => job.label_profile_id)].map(([profileId, jobs]) => ({ profileId, jobs }));
 }
 

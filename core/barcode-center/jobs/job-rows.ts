@@ -2,6 +2,7 @@ import { LABEL_JOB_STATUSES, type LabelJobRow, type QueueSummaryRow } from '#com
 import { isOneOf } from '#common/plain-values';
 import { queryAll, queryOne, queryValue, updateRow } from '#core/database/connection';
 import { labelledItemSql } from '#core/stock/item-labels';
+import { owedLabelSql } from '#core/stock/label-rules';
 import { requiredId } from '../request-values.ts';
 
 export function findJob(id: unknown): LabelJobRow | undefined {
@@ -21,6 +22,24 @@ const LABELLED_ITEM_SQL = `SELECT ${labelledItemSql('job')} FROM barcode_print_j
 /** The unit whose price the job's label shows: one that is still on the shelf, if any is. */
 export function labelledItemOf(job: LabelJobRow): string {
   return queryValue<string | null>(LABELLED_ITEM_SQL, [job.id]) ?? job.product_item_id;
+}
+
+/** False for the label of a unit that has left the shelf: that waits in case the unit comes back. */
+export const IS_WANTED_SQL = `(
+  job.status <> 'CANCELLED' AND (NOT ${owedLabelSql('job')} OR ${labelledItemSql('job')} IS NOT NULL)
+)`;
+
+/** Those of the jobs that are still to be printed, in the order given. */
+export function wantedJobs(ids: readonly string[]): LabelJobRow[] {
+  const wanted = queryAll<{ id: string }>(
+    `SELECT job.id
+     FROM json_each(?) listed
+     CROSS JOIN barcode_print_jobs job ON job.id = listed.value
+     WHERE ${IS_WANTED_SQL}`,
+    [JSON.stringify(ids)],
+  );
+  const wantedIds = new Set(wanted.map((job) => job.id));
+  return ids.map(requireJob).filter((job) => wantedIds.has(job.id));
 }
 
 export function changeJob(job: LabelJobRow, changes: Partial<LabelJobRow>): LabelJobRow {

@@ -1,16 +1,13 @@
-import { CORRECTION_REASON, type PendingLabelRow } from '#common/labels/job-records';
+import type { PendingLabelRow } from '#common/labels/job-records';
 import { queryAll } from '#core/database/connection';
 import { labelledItemSql } from '#core/stock/item-labels';
 import { availableForInventorySql } from '#core/stock/item-rules';
-import { unfinishedJobSql } from '#core/stock/label-rules';
+import { owedLabelSql, unfinishedJobSql } from '#core/stock/label-rules';
 import { JOB_PURCHASE_JOINS, LABELLED_ITEM_COLUMNS } from './job-purchase.ts';
 
 type CamelCaseTwin = Exclude<keyof PendingLabelRow, Lowercase<keyof PendingLabelRow>>;
 
-/** A first or a corrected label that is still owed. */
-const initialPendingWhere = `${unfinishedJobSql('job')}
-  AND (+job.source IN ('OPENING_STOCK', 'PURCHASE', 'LEGACY_REPAIR') OR job.reprint_reason = '${CORRECTION_REASON}')
-  AND job.remaining_copies > 0`;
+const initialPendingWhere = `${unfinishedJobSql('job')} AND ${owedLabelSql('job')} AND job.remaining_copies > 0`;
 
 // The open jobs are picked first, and the counts and dates are worked out once for each batch and source among them,
 // so the queue costs by its own length and not by the shop's history.

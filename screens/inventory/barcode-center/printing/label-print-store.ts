@@ -102,14 +102,13 @@ export class LabelPrintStore {
 
   private async startPrint(): Promise<void> {
     const ids = this.pending.selectedJobs().map(({ id }) => id);
-    const total = this.confirmationTotalLabels();
     const templateId = this.sessionTemplateId() || undefined;
     await this.center.working.run(() =>
       this.center.attempt('RAW label printing failed.', async () => {
         const started = await this.client.printJobs(ids, undefined, templateId, this.typedCopies());
         this.typedCopies.set(undefined);
         this.pending.tree.clearSelection();
-        this.center.notify('success', `Batch printing started for ${total} labels.`);
+        this.center.notify('success', `Batch printing started for ${started.requested_labels} labels.`);
         this.execution.watchExecution(started);
       }),
     );
