@@ -3,6 +3,7 @@ import { sum } from '#common/plain-values';
 import { cloudServicePlace } from '../cloud-copy.ts';
 import { CATEGORY_FACTS, knownCategories, resolveCategories } from './categories.ts';
 import { touchesCloudCopy } from './erase-outbox.ts';
+import { RETURNS_IN_USE_BESIDE_SALES, RETURNS_IN_USE_BESIDE_STOCK } from './returns-in-use.ts';
 import { countShopTemplates, type ErasableTemplates } from './shop-templates.ts';
 import { countRows, type TableRows } from './table-rows.ts';
 
@@ -12,8 +13,10 @@ const EXPENSE_TYPES_IN_USE =
   'Masters cannot be erased while expenses or cash movements, which are always retained, still reference Expense Types. Deselect Masters, or use Factory Reset to remove everything.';
 const PURCHASE_CHARGES_IN_USE =
   'Masters cannot be erased while retained Purchases still reference Expense Types. Select Purchases too, or deselect Masters.';
-const RETURNS_SOLD_AGAIN =
-  'Exchanges cannot be erased while retained Sales include returned items that were sold again. Select Sales / Bills too, or deselect Exchanges.';
+const RETURNS_USED_AGAIN =
+  'Exchanges cannot be erased while retained Sales include returned items that were billed or changed again. Select Sales / Bills too, or deselect Exchanges.';
+const DAMAGED_RETURNS_CHANGED =
+  'Sales / Bills cannot be erased while retained Inventory includes items that were sold damaged, returned and changed again. Select Inventory / Stock too, or deselect Sales / Bills.';
 const CLOUD_IS_ERASED =
   'Local + Cloud erase will enqueue deletion tombstones for synchronized business records. Other terminals may remove the same data when they synchronize.';
 const CLOUD_IS_KEPT =
@@ -33,17 +36,6 @@ const CASH_RECORDS_WITH_MASTERS: TableRows[] = [
 const PURCHASE_CHARGES_WITH_MASTERS: TableRows = {
   table: 'purchase_expenses',
   where: 'expense_type_master_id IS NOT NULL',
-};
-
-/** Without its return, a unit that left stock again would have left twice. */
-const RETURNS_WITH_LATER_HISTORY: TableRows = {
-  table: 'inventory_stock_movements',
-  where: `source_type = 'EXCHANGE_RETURN' AND EXISTS (
-    SELECT 1 FROM inventory_product_item_state_events returned
-    JOIN inventory_product_item_state_events later ON later.product_item_id = returned.product_item_id
-    WHERE returned.movement_id = inventory_stock_movements.id
-      AND (later.created_at, later.id) > (returned.created_at, returned.id)
-  )`,
 };
 
 export function planErase(selection: EraseSelection | undefined, templates: ErasableTemplates): ErasePlan {
@@ -99,8 +91,11 @@ function blockedReasonsFor(resolved: EraseCategory[]): string[] {
   if (resolved.includes('MASTERS') && sum(CASH_RECORDS_WITH_MASTERS, countRows) > 0) {
     reasons.push(EXPENSE_TYPES_IN_USE);
   }
-  if (erasesWithout(resolved, 'EXCHANGES', 'SALES') && countRows(RETURNS_WITH_LATER_HISTORY) > 0) {
-    reasons.push(RETURNS_SOLD_AGAIN);
+  if (erasesWithout(resolved, 'EXCHANGES', 'SALES') && countRows(RETURNS_IN_USE_BESIDE_SALES) > 0) {
+    reasons.push(RETURNS_USED_AGAIN);
+  }
+  if (erasesWithout(resolved, 'SALES', 'INVENTORY') && countRows(RETURNS_IN_USE_BESIDE_STOCK) > 0) {
+    reasons.push(DAMAGED_RETURNS_CHANGED);
   }
   return reasons;
 }

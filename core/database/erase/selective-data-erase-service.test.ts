@@ -43,9 +43,20 @@ async function expectNothingErased(attempt: () => Promise<unknown>, message: str
 }
 
 /** Sells one unit on a bill of its own, and answers the bill's id. */
-function sell(sku: ProductSku, position: number, originalStockStatus: SaleOrigin = 'AVAILABLE'): string {
-  const sales = SalesWorkflowService.getInstance();
-  const { saleId, amountPayable } = sales.createBill({
+function sell(sku: ProductSku, position: number, originalStockStatus?: SaleOrigin): string {
+  const { saleId, amountPayable } = bill(sku, position, originalStockStatus);
+  SalesWorkflowService.getInstance().recordPayment({
+    saleId,
+    idempotencyKey: randomUUID(),
+    method: 'CARD',
+    amount: amountPayable,
+  });
+  return saleId;
+}
+
+/** Puts one unit on an unpaid bill. */
+function bill(sku: ProductSku, position: number, originalStockStatus: SaleOrigin = 'AVAILABLE') {
+  return SalesWorkflowService.getInstance().createBill({
     cashier: 'Asha',
     items: [
       {
@@ -59,8 +70,6 @@ function sell(sku: ProductSku, position: number, originalStockStatus: SaleOrigin
       },
     ],
   });
-  sales.recordPayment({ saleId, idempotencyKey: randomUUID(), method: 'CARD', amount: amountPayable });
-  return saleId;
 }
 
 function takeBack(originalSaleId: string): void {
@@ -71,6 +80,14 @@ function takeBack(originalSaleId: string): void {
   ExchangeWorkflowService.getInstance().confirm({ originalSaleId, idempotencyKey: randomUUID(), items });
 }
 
+function damageFirstUnit(sku: ProductSku): void {
+  inventory().createAdjustment({ productItemId: unitOf(sku, 0).id, targetStatus: 'DAMAGED' });
+}
+
+function moveFirstUnit(sku: ProductSku, target: ProductSku): void {
+  inventory().correctItem({ productItemId: unitOf(sku, 0).id, targetProductSkuId: target.id, reason: 'Wrong size' });
+}
+
 /** Five units: one damaged and sold, one sold, and one sold and brought back. */
 function aTradedSku(): ProductSku {
   const { sku } = aProduct();
@@ -79,7 +96,7 @@ function aTradedSku(): ProductSku {
     lines: [{ sku, quantity: 5 }],
     expenses: [{ expenseTypeMasterId, expenseTypeName: 'Transport', value: 40 }],
   });
-  inventory().createAdjustment({ productItemId: unitOf(sku, 0).id, targetStatus: 'DAMAGED' });
+  damageFirstUnit(sku);
   sell(sku, 1);
   sell(sku, 0, 'DAMAGED');
   takeBack(sell(sku, 2));
@@ -155,10 +172,27 @@ describe('nothing is erased', () => {
     const resold = aStockedProduct({ quantity: 1 }).sku;
     takeBack(sell(resold, 0));
     sell(resold, 0);
-    await expectNothingErased(() => erase(['EXCHANGES']), 'returned items that were sold again');
+    await expectNothingErased(() => erase(['EXCHANGES']), 'returned items that were billed or changed again');
 
     await erase(['EXCHANGES', 'SALES']);
     expect(readStockLevel(resold.id).quantityOnHand).toBe(1);
+  });
+
+  it.each<[string, EraseCategory[], string, (sku: ProductSku, other: ProductSku) => unknown]>([
+    ['is on an unpaid bill', ['EXCHANGES'], 'Sales', (sku) => bill(sku, 0)],
+    ['became another size', ['EXCHANGES'], 'Sales', moveFirstUnit],
+    ['was damaged before and became another size', ['SALES'], 'Inventory', moveFirstUnit],
+    ['was damaged before and is again', ['SALES'], 'Inventory', damageFirstUnit],
+  ])('when a return would go but its unit %s', async (_, categories, kept, changeAgain) => {
+    const { skus } = aStockedProduct({ quantity: 1, variants: [{ size: 'M' }, { size: 'L' }] });
+    const [sku, other] = skus as [ProductSku, ProductSku];
+    if (kept === 'Inventory') {
+      damageFirstUnit(sku);
+    }
+    takeBack(sell(sku, 0, kept === 'Inventory' ? 'DAMAGED' : 'AVAILABLE'));
+    changeAgain(sku, other);
+
+    await expectNothingErased(() => erase(categories), `while retained ${kept}`);
   });
 });
 
