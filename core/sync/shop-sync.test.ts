@@ -3,6 +3,7 @@ import type { EraseSelection } from '#common/database/erase';
 import type { Purchase } from '#common/purchases/purchase';
 import { queryAll, queryValue, transaction } from '#core/database/connection';
 import { ExpenseService } from '#core/expense/expense-service';
+import { MasterRepository } from '#core/masters/master-repository';
 import { PurchaseRepository } from '#core/purchases/purchase-repository';
 import { storeIdentity } from '#hosts/provisioning/identity-file';
 import { aDraftPurchase, aMaster, aProduct, aStockedProduct, aSupplier } from '#tests/support/catalogue';
@@ -144,6 +145,29 @@ describe('a fresh database', () => {
       'Transport',
       'Transport',
     ]);
+  });
+
+  it('issues no barcode that may still hang in the shop, and lets no master go that is in use', async () => {
+    freezeClock();
+    const usages = () =>
+      [aMaster('CATEGORY', 'Sarees'), aMaster('BRAND', 'Kanchi'), aMaster('EXPENSE_TYPE', 'Transport')].map(
+        ({ id }) => MasterRepository.getInstance().getUsage(id).usageCount,
+      );
+    const [categoryId, brandId] = [aMaster('CATEGORY', 'Sarees').id, aMaster('BRAND', 'Kanchi').id];
+    const labelled = aStockedProduct({ categoryId, brandId }).items;
+    const transport = { expenseTypeMasterId: aMaster('EXPENSE_TYPE', 'Transport').id, expenseTypeName: 'Transport' };
+    aDraftPurchase({ expenses: [{ ...transport, value: 40 }] });
+    expect(usages()).toEqual([1, 1, 1]);
+    await (await startSync(cloud.enrol())).syncNow();
+
+    for (const refill of ['first', 'second']) {
+      moveClock();
+      await moveToFreshDatabase(shop);
+      await startSync(cloud.enrol());
+      expect(usages(), `after the ${refill} refill`).toEqual([1, 1, 1]);
+      labelled.push(...aStockedProduct().items);
+    }
+    expect(new Set(labelled.map(({ barcode }) => barcode)).size).toBe(15);
   });
 
   it.each(['in the same run', 'after a restart'])('finishes a restore that was cut short %s', async (when) => {
