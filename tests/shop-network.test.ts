@@ -1,3 +1,4 @@
+import { randomBytes } from 'node:crypto';
 import fs from 'node:fs';
 import path from 'node:path';
 import { afterEach, expect, it, vi } from 'vitest';
@@ -10,6 +11,8 @@ import {
   chooseMode,
   connectionTo,
   dataOf,
+  enrolAt,
+  freePort,
   joinHost,
   provision,
   startShopNetwork,
@@ -76,6 +79,24 @@ it('tells a computer that was never enrolled to enrol', async () => {
   for (const details of [connection, { connectionKey: connection.connectionKey }]) {
     await expect(chooseMode(newcomer, 'ADDITIONAL', details)).rejects.toThrow(/not enrolled.*"Adding a counter"/);
   }
+});
+
+it('tells the computer that made the shop what is wrong when it becomes a counter', async () => {
+  const [first, main] = [await newComputer().start(), newComputer()];
+  await provision(main, enrolAt(first)).start();
+  await chooseMode(main, 'HOST');
+  const connection = await connectionTo(main);
+  const wrongKey = { connectionKey: randomBytes(32).toString('hex') };
+
+  for (const [details, message] of [
+    [{ ...connection, hubPort: await freePort() }, /^Cannot reach Main/],
+    [{ ...connection, ...wrongKey }, /^Main \/ Host connection key does not match/],
+    [wrongKey, /^Main \/ Host was not discovered\. Check the connection key/],
+  ] as const) {
+    await expect(chooseMode(first, 'ADDITIONAL', details)).rejects.toThrow(message);
+  }
+  await chooseMode(first, 'ADDITIONAL', connection);
+  await untilSettled(first);
 });
 
 it('sells each unit once when two counters race for it', async () => {

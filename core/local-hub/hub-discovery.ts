@@ -1,15 +1,19 @@
 import { createHash } from 'node:crypto';
 import dgram from 'node:dgram';
 import { messageOf } from '#common/failure-text';
+import { isHubPort, type MultiSystemConfiguration } from '#common/network/configuration';
 import { isRecord, parseJson } from '#common/plain-values';
 import { log } from '#core/logging/log';
 
 const DISCOVERY_PORT = 47832;
 const SEARCH_TIMEOUT_MS = 2500;
 
-interface HubAddress {
-  host: string;
-  port: number;
+type HubAddress = Pick<MultiSystemConfiguration, 'hubHost' | 'hubPort'>;
+
+export class HubNotDiscovered extends Error {
+  constructor() {
+    super('Main / Host was not discovered. Check the connection key, the private network and Windows Firewall.');
+  }
 }
 
 /** A computer with several network adapters can name the broadcast address of the shop's own network. */
@@ -61,24 +65,33 @@ export class LocalHubDiscoveryResponder {
   }
 }
 
-/** Finds an address only. Whether the Main / Host is really there is for the signed health check to say. */
-export async function discoverLocalHub(
+/**
+ * Searches until `prove` accepts the address of a computer that answered, and answers what it made of that. Anyone can
+ * answer, and faster than the Main / Host.
+ */
+export async function discoverLocalHub<Proof>(
   shopId: string,
   connectionKey: string,
+  prove: (address: HubAddress) => Promise<Proof>,
   timeoutMs = SEARCH_TIMEOUT_MS,
-): Promise<HubAddress> {
-  const { promise: found, resolve, reject } = Promise.withResolvers<HubAddress>();
-  const timer = setTimeout(
-    () => reject(new Error('Main / Host was not discovered. Check the private network and Windows Firewall.')),
-    timeoutMs,
-  );
+): Promise<Proof> {
+  const { promise: found, resolve, reject } = Promise.withResolvers<Proof>();
+  const failures = new Map<string, Promise<unknown>>();
+  const timer = setTimeout(() => {
+    void Promise.all(failures.values()).then(([failure]) => reject(failure ?? new HubNotDiscovered()));
+  }, timeoutMs);
   const socket = openSocket();
   socket.on('error', reject);
   socket.on('message', (packet, sender) => {
     const { type, shopId: answeringShop, hubPort } = readPacket(packet);
     const port = typeof hubPort === 'number' || typeof hubPort === 'string' ? Number(hubPort) : Number.NaN;
-    if (type === 'ORMIDA_HOST' && answeringShop === shopId && Number.isInteger(port)) {
-      resolve({ host: sender.address, port });
+    const address = `${sender.address}:${port}`;
+    if (type === 'ORMIDA_HOST' && answeringShop === shopId && isHubPort(port) && !failures.has(address)) {
+      const proof = prove({ hubHost: sender.address, hubPort: port });
+      failures.set(
+        address,
+        proof.then(resolve, (failure: unknown) => failure),
+      );
     }
   });
   socket.bind(0, '0.0.0.0', () => {

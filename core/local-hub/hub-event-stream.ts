@@ -1,12 +1,11 @@
 import { randomUUID } from 'node:crypto';
-import type { IncomingMessage } from 'node:http';
 import { text } from 'node:stream/consumers';
 import { messageOf } from '#common/failure-text';
 import type { ShopInfrastructureConfig } from '#common/network/configuration';
 import type { HubConnectionState } from '#common/network/infrastructure-status';
 import { log } from '#core/logging/log';
-import { isSuccess, responseError, sendToHub } from './hub-http.ts';
-import { EVENT_STREAM_PATH, parseLocalEvent, TCP_KEEP_ALIVE_MS } from './hub-protocol.ts';
+import { type HubAnswer, isSuccess, requireSuccess, sendToHub } from './hub-http.ts';
+import { EVENT_SIGNATURE_PREFIX, EVENT_STREAM_PATH, parseLocalEvent, TCP_KEEP_ALIVE_MS } from './hub-protocol.ts';
 import type { LocalEventListener } from './local-event-bus.ts';
 import { RecentIds } from './recent-ids.ts';
 
@@ -73,8 +72,9 @@ export class HubEventStream {
 
   /** Settles when the Main / Host ends the stream. */
   private async follow(attempt: AbortController): Promise<void> {
-    const stream = await this.handshake(attempt);
+    const answer = await this.handshake(attempt);
     attempt.signal.throwIfAborted();
+    const stream = answer.message;
     stream.socket.setKeepAlive(true, TCP_KEEP_ALIVE_MS);
     this.announceConnection();
 
@@ -82,21 +82,21 @@ export class HubEventStream {
     for await (const piece of stream.setEncoding('utf8')) {
       const frames = (unread + piece).split('\n\n');
       unread = frames.pop() ?? '';
-      frames.forEach((frame) => this.receive(frame));
+      frames.forEach((frame) => this.receive(frame, answer));
     }
   }
 
-  private async handshake(attempt: AbortController): Promise<IncomingMessage> {
+  private async handshake(attempt: AbortController): Promise<HubAnswer> {
     const timer = setTimeout(() => attempt.abort(), HANDSHAKE_TIMEOUT_MS);
     try {
       const request = { method: 'GET', path: EVENT_STREAM_PATH, body: '' };
       // A connection of its own, because pooled ones have an idle limit and the stream may be silent for hours.
       const answer = await sendToHub(this.config, request, { agent: false, signal: attempt.signal });
-      if (!isSuccess(answer.statusCode)) {
-        throw responseError(answer.statusCode, await text(answer));
-      }
-      if (answer.statusCode === 204 || answer.headers['content-length'] === '0') {
-        answer.destroy();
+      const { message } = answer;
+      // A stream's head is signed as an answer without a body.
+      requireSuccess(answer, isSuccess(message.statusCode) ? '' : await text(message));
+      if (message.statusCode === 204 || message.headers['content-length'] === '0') {
+        message.destroy();
         throw new Error('Main / Host returned an empty event stream.');
       }
       return answer;
@@ -124,9 +124,14 @@ export class HubEventStream {
     });
   }
 
-  private receive(frame: string): void {
-    const dataLine = frame.split('\n').find((line) => line.startsWith(DATA_PREFIX));
-    const event = dataLine ? parseLocalEvent(JSON.parse(dataLine.slice(DATA_PREFIX.length))) : undefined;
+  private receive(frame: string, { expectSignature }: HubAnswer): void {
+    const lines = frame.split('\n');
+    const after = (prefix: string) => lines.find((line) => line.startsWith(prefix))?.slice(prefix.length);
+    const data = after(DATA_PREFIX);
+    if (data === undefined || !expectSignature().add(data).matches(after(EVENT_SIGNATURE_PREFIX))) {
+      return;
+    }
+    const event = parseLocalEvent(JSON.parse(data));
     if (event?.shopId === this.config.shopId && this.received.remember(event.eventId)) {
       this.onEvent(event);
     }

@@ -1,7 +1,9 @@
+import { randomUUID } from 'node:crypto';
 import http from 'node:http';
 import { messageOf } from '#common/failure-text';
 import type { ShopInfrastructureConfig } from '#common/network/configuration';
 import { isRecord, parseJson } from '#common/plain-values';
+import { ANSWER_SIGNATURE_HEADER, AnswerSignature } from './answer-signature.ts';
 import { hubAuthHeaders, type HubRequest } from './request-signing.ts';
 
 const AUTHENTICATION_SENTENCES = new Map([
@@ -15,23 +17,41 @@ const AUTHENTICATION_SENTENCES = new Map([
   ['REPLAY_DETECTED', 'Main / Host rejected repeated authentication. Test the connection again.'],
 ]);
 
+export const OLDER_HOST =
+  'Main / Host uses an older LAN API. Update both computers to the same Ormida build before using Additional System mode.';
+
+/** What has come back for a request. Nothing in it counts before its signature has been checked. */
+export interface HubAnswer {
+  message: http.IncomingMessage;
+  /** Begins the signature that a body of this answer must have. */
+  expectSignature(): AnswerSignature;
+}
+
 /** Signs and sends a request, and answers when the status and the headers have arrived. */
 export function sendToHub(
   config: ShopInfrastructureConfig,
   request: HubRequest,
   connection: Pick<http.RequestOptions, 'agent' | 'signal'>,
-): Promise<http.IncomingMessage> {
+): Promise<HubAnswer> {
   return new Promise((resolve, reject) => {
-    if (!config.hubAuthSecret) {
+    const { hubAuthSecret } = config;
+    if (!hubAuthSecret) {
       throw new Error('Connection key is required.');
     }
     const { method, path, body } = request;
-    const headers = hubAuthHeaders(config, request, config.hubAuthSecret);
+    const nonce = randomUUID();
+    const headers = hubAuthHeaders(config, request, hubAuthSecret, nonce);
     if (body) {
       headers['content-type'] = 'application/json';
     }
     http
-      .request({ ...connection, host: config.hubHost, port: config.hubPort, method, path, headers }, resolve)
+      .request({ ...connection, host: config.hubHost, port: config.hubPort, method, path, headers })
+      .on('response', (message) =>
+        resolve({
+          message,
+          expectSignature: () => new AnswerSignature(hubAuthSecret, nonce, message.statusCode ?? 0),
+        }),
+      )
       .on('error', reject)
       .end(body);
   });
@@ -41,13 +61,27 @@ export function isSuccess(status = 0): boolean {
   return status >= 200 && status <= 299;
 }
 
-/** The sentence that the user sees for a refusal of the Main / Host. */
-export function responseError(status: number | undefined, bodyText: string): Error {
-  const parsed = parseJson(bodyText);
-  const body = isRecord(parsed) ? parsed : {};
-  const message = messageOf([body['message'], body['error']].find((member) => typeof member === 'string'));
-  const code = typeof body['code'] === 'string' ? body['code'] : message;
-  return new Error(AUTHENTICATION_SENTENCES.get(code) ?? refusalSentence(status, code, message));
+/** Fails with the sentence for the user unless the body belongs to a success that the connection key has signed. */
+export function requireSuccess({ message, expectSignature }: HubAnswer, body: string): void {
+  const isProven = expectSignature().add(body).matches(message.headers[ANSWER_SIGNATURE_HEADER]);
+  if (!isProven || !isSuccess(message.statusCode)) {
+    throw new HubRefusal(message.statusCode, body, isProven);
+  }
+}
+
+/** A refusal of the Main / Host. Its message is the sentence that the user sees. */
+export class HubRefusal extends Error {
+  readonly code: string;
+
+  constructor(status: number | undefined, bodyText: string, isProven: boolean) {
+    const parsed = parseJson(bodyText);
+    const body = isRecord(parsed) ? parsed : {};
+    const message = messageOf([body['message'], body['error']].find((member) => typeof member === 'string'));
+    const code = typeof body['code'] === 'string' ? body['code'] : message;
+    // Whoever refuses this computer's key cannot prove its own, so these codes count unsigned.
+    super(AUTHENTICATION_SENTENCES.get(code) ?? (isProven ? refusalSentence(status, code, message) : OLDER_HOST));
+    this.code = code;
+  }
 }
 
 function refusalSentence(status: number | undefined, code: string, message: string): string {

@@ -1,3 +1,4 @@
+import { createHmac } from 'node:crypto';
 import { once } from 'node:events';
 import http from 'node:http';
 import { setImmediate as nextTurn } from 'node:timers/promises';
@@ -14,11 +15,14 @@ const HEALTH = {
   role: 'HUB',
   shopId: 'shop',
   deviceId: 'main',
-  protocolVersion: 2,
+  protocolVersion: 3,
   businessDomains: ['products', 'masters', 'suppliers', 'purchases'],
 };
 
-// A bare server plays a Main / Host that is old, slow or broken.
+const KEY = 'key';
+const SIGNATURE = 'x-ormida-answer-signature';
+
+// A bare server plays a Main / Host that is old, slow or broken, or a program without the connection key.
 let peer: http.Server;
 let client: LocalHubClient;
 let heard: LocalEvent[];
@@ -34,7 +38,7 @@ beforeEach(async () => {
       terminalRole: 'GENERAL',
       hubHost: '127.0.0.1',
       hubPort,
-      hubAuthSecret: 'key',
+      hubAuthSecret: KEY,
       hubDeviceId: null,
       shopId: 'shop',
       deviceId: 'counter',
@@ -55,8 +59,24 @@ async function nextRequest(): Promise<http.ServerResponse> {
   return response;
 }
 
+/** Signs without the product's code, so that a change of the wire format fails here. */
+function signatureOf({ req }: http.ServerResponse, status: number, body = '', key = KEY): string {
+  return createHmac('sha256', key).update(`ANSWER\n${req.headers['x-ormida-nonce']}\n${status}\n${body}`).digest('hex');
+}
+
+function answer(response: http.ServerResponse, status: number, body?: object, key?: string): void {
+  const json = JSON.stringify(body);
+  response.writeHead(status, { [SIGNATURE]: signatureOf(response, status, json, key) }).end(json);
+}
+
 function answerNext(status: number, body?: object): void {
-  void nextRequest().then((response) => response.writeHead(status).end(JSON.stringify(body)));
+  void nextRequest().then((response) => answer(response, status, body));
+}
+
+async function nextStream(): Promise<http.ServerResponse> {
+  const response = await nextRequest();
+  response.writeHead(200, { [SIGNATURE]: signatureOf(response, 200) }).write(': connected\n\n');
+  return response;
 }
 
 /** Waits without moving the clock. */
@@ -83,16 +103,27 @@ describe('requests', () => {
 
   it.each([
     [{ shopId: 'other' }, 'health check failed for this shop'],
-    [{ protocolVersion: 1 }, 'older LAN API'],
+    [{ protocolVersion: 2 }, 'older LAN API'],
     [{ businessDomains: ['products'] }, 'older LAN API'],
   ])('refuses a Main / Host that reports %j', async (fields, sentence) => {
     answerNext(200, { ...HEALTH, ...fields });
     await expect(client.testConnection()).rejects.toThrow(sentence);
   });
 
+  it.each<[string, (response: http.ServerResponse) => void]>([
+    ['no signature', (response) => response.end('{"saleId":"forged"}')],
+    ['the signature of another key', (response) => answer(response, 200, { saleId: 'forged' }, 'guessed')],
+    ['the signature of another status', (response) => response.setHeader(SIGNATURE, signatureOf(response, 202)).end()],
+    ['parts that nothing proves', (response) => response.setHeader(IN_PARTS_HEADER, '1').end('[]')],
+  ])('takes no answer with %s', async (_, respond) => {
+    void nextRequest().then(respond);
+    const taken = ask().then((value: unknown) => (value instanceof AnswerInParts ? value.read() : value));
+    await expect(taken).rejects.toThrow('older LAN API');
+  });
+
   it('keeps one connection for many requests', async () => {
     const connected = vi.fn();
-    peer.on('connection', connected).on('request', (_request, response) => response.end());
+    peer.on('connection', connected).on('request', (_request, response) => answer(response, 200));
     expect([await ask(), await ask(), await ask()]).toEqual([null, null, null]);
     expect(connected).toHaveBeenCalledOnce();
   });
@@ -101,9 +132,9 @@ describe('requests', () => {
     const asked = client.post('inventory', 'stock-summary', {});
     const response = await nextRequest();
     response.writeHead(200, { [IN_PARTS_HEADER]: '1' }).write('[\n1,2\n');
-    const answer = await asked;
+    const parts = await asked;
     response.destroy();
-    await expect(answer instanceof AnswerInParts && answer.read()).rejects.toThrow('Cannot reach Main / Host.');
+    await expect(parts instanceof AnswerInParts && parts.read()).rejects.toThrow('Cannot reach Main / Host.');
   });
 
   it('warns that a save may have completed when its answer is cut off, late or overtaken by a stop', async () => {
@@ -121,7 +152,7 @@ describe('requests', () => {
 });
 
 describe('the event stream', () => {
-  const frame = (eventId: string, shopId = 'shop') => {
+  const frame = (stream: http.ServerResponse, eventId: string, { shopId = 'shop', key = KEY } = {}) => {
     const event = {
       eventId,
       eventType: 'DEMO',
@@ -134,17 +165,24 @@ describe('the event stream', () => {
       occurredAt: 1,
       payload: {},
     };
-    return `id: ${eventId}\nevent: ormida\ndata: ${JSON.stringify(event)}\n\n`;
+    const json = JSON.stringify(event);
+    return `id: ${eventId}\nsignature: ${signatureOf(stream, 200, json, key)}\ndata: ${json}\n\n`;
   };
 
   it("stays open, and passes each of the shop's events on once however it is cut up", async () => {
     client.start();
-    const stream = await nextRequest();
-    stream.write(': connected\n\n');
+    const stream = await nextStream();
     await until(() => client.status() === 'CONNECTED');
     vi.advanceTimersByTime(3_600_000);
 
-    for (const byte of Buffer.from(frame('a') + frame('a') + frame('b', 'other') + frame('c'))) {
+    const frames = [
+      frame(stream, 'a'),
+      frame(stream, 'a'),
+      frame(stream, 'b', { shopId: 'other' }),
+      frame(stream, 'forged', { key: 'guessed' }),
+      frame(stream, 'c'),
+    ];
+    for (const byte of Buffer.from(frames.join(''))) {
       stream.write(Buffer.of(byte));
       await nextTurn();
     }
@@ -169,9 +207,7 @@ describe('the event stream', () => {
       answerNext(503, { message });
       delays.push(await delayAfter(message));
     }
-    const stream = await nextRequest();
-    stream.write(': connected\n\n');
-    stream.end();
+    (await nextStream()).end();
     delays.push(await delayAfter('Main / Host connection closed. Reconnecting...'));
     timers.mockRestore();
 

@@ -5,13 +5,15 @@ import type { ShopInfrastructureConfig } from '#common/network/configuration';
 import type { HubConnectionState } from '#common/network/infrastructure-status';
 import type { LocalEvent } from '#common/network/local-event';
 import { finiteNumber, isRecord, optionalText } from '#common/plain-values';
+import { ANSWER_SIGNATURE_HEADER } from './answer-signature.ts';
 import { HubEventStream } from './hub-event-stream.ts';
-import { isSuccess, responseError, sendToHub } from './hub-http.ts';
+import { type HubAnswer, OLDER_HOST, requireSuccess, sendToHub } from './hub-http.ts';
 import {
   HEALTH_PATH,
   IN_PARTS_HEADER,
   LOCAL_HUB_BUSINESS_DOMAINS,
   LOCAL_HUB_PROTOCOL_VERSION,
+  OPERATION_METHOD,
   PUBLISH_PATH,
 } from './hub-protocol.ts';
 import type { LocalEventListener } from './local-event-bus.ts';
@@ -27,7 +29,7 @@ const MOST_CONNECTIONS = 32;
 
 const CHECK_FIRST = 'For a save or confirmation, check the Main / Host list before retrying';
 const UNREACHABLE = 'Cannot reach Main / Host. Check the Host app, LAN address and firewall.';
-const UNREACHABLE_ON_POST = `${UNREACHABLE} ${CHECK_FIRST}; the operation may already have completed.`;
+const UNREACHABLE_ON_OPERATION = `${UNREACHABLE} ${CHECK_FIRST}; the operation may already have completed.`;
 const TIMED_OUT = `Main / Host request timed out. Reopen the screen. ${CHECK_FIRST}; it may already have completed.`;
 const INTERRUPTED = `Computer mode changed during the request. Reopen the screen. ${CHECK_FIRST}; it may already have completed.`;
 
@@ -73,11 +75,11 @@ export class LocalHubClient {
     action: Action,
     body: BodyOf<Area, Action>,
   ): Promise<AnswerOf<Area, Action>> {
-    return this.request({ method: 'POST', path: routePath(area, action), body: JSON.stringify(body ?? {}) });
+    return this.request({ method: OPERATION_METHOD, path: routePath(area, action), body: JSON.stringify(body ?? {}) });
   }
 
   publish(event: LocalEvent): Promise<{ accepted: boolean; eventId: string }> {
-    return this.request({ method: 'POST', path: PUBLISH_PATH, body: JSON.stringify(event) });
+    return this.request({ method: OPERATION_METHOD, path: PUBLISH_PATH, body: JSON.stringify(event) });
   }
 
   /** Makes sure that the other end is this shop's Main / Host, another computer, and speaks this protocol. */
@@ -95,9 +97,7 @@ export class LocalHubClient {
     const servesEveryDomain =
       Array.isArray(businessDomains) && LOCAL_HUB_BUSINESS_DOMAINS.every((domain) => businessDomains.includes(domain));
     if (finiteNumber(protocolVersion) < LOCAL_HUB_PROTOCOL_VERSION || !servesEveryDomain) {
-      throw new Error(
-        'Main / Host uses an older LAN API. Update both computers to the same Ormida build before using Additional System mode.',
-      );
+      throw new Error(OLDER_HOST);
     }
     return { deviceId: optionalText(deviceId) };
   }
@@ -106,20 +106,6 @@ export class LocalHubClient {
     if (this.stopped) {
       throw new Error('Computer mode changed. Reopen this screen before continuing.');
     }
-    const { status, body } = await this.exchange(request, timeoutMs);
-    if (body instanceof AnswerInParts) {
-      return body as Answer;
-    }
-    if (!isSuccess(status)) {
-      throw responseError(status, body);
-    }
-    return JSON.parse(body || 'null');
-  }
-
-  private async exchange(
-    request: HubRequest,
-    timeoutMs: number,
-  ): Promise<{ status?: number; body: string | AnswerInParts }> {
     const controller = new AbortController();
     const { signal } = controller;
     const timer = setTimeout(() => controller.abort(new Error(TIMED_OUT)), timeoutMs);
@@ -131,21 +117,31 @@ export class LocalHubClient {
     const fail = (failure: unknown): never => {
       end();
       signal.throwIfAborted();
-      throw new Error(request.method === 'POST' ? UNREACHABLE_ON_POST : UNREACHABLE, { cause: failure });
+      throw new Error(request.method === OPERATION_METHOD ? UNREACHABLE_ON_OPERATION : UNREACHABLE, { cause: failure });
     };
     const answer = await sendToHub(this.config, request, { agent: this.agent, signal }).catch(fail);
-    answer.once('close', end);
-    const body = answer.headers[IN_PARTS_HEADER]
-      ? new AnswerInParts(partsOf(answer, fail))
-      : await text(answer).catch(fail);
-    return { status: answer.statusCode, body };
+    answer.message.once('close', end);
+    if (answer.message.headers[IN_PARTS_HEADER]) {
+      return new AnswerInParts(partsOf(answer, fail)) as Answer;
+    }
+    const body = await text(answer.message).catch(fail);
+    requireSuccess(answer, body);
+    return JSON.parse(body || 'null');
   }
 }
 
-async function* partsOf(answer: AsyncIterable<Buffer>, fail: (failure: unknown) => never) {
+/** Passed on as they arrive. What proves them comes last, and without it the whole answer fails. */
+async function* partsOf({ message, expectSignature }: HubAnswer, fail: (failure: unknown) => never) {
+  const signature = expectSignature();
   try {
-    yield* answer;
+    for await (const part of message as AsyncIterable<Buffer>) {
+      signature.add(part);
+      yield part;
+    }
   } catch (failure) {
     fail(failure);
+  }
+  if (!signature.matches(message.trailers[ANSWER_SIGNATURE_HEADER])) {
+    throw new Error(OLDER_HOST);
   }
 }

@@ -1,4 +1,5 @@
 import { createHmac, randomUUID } from 'node:crypto';
+import dgram from 'node:dgram';
 import { once } from 'node:events';
 import net from 'node:net';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -51,6 +52,8 @@ beforeEach(async () => {
 
 afterEach(() => server.stop());
 
+const hmac = (text: string, key = KEY) => createHmac('sha256', key).update(text).digest('hex');
+
 /** Signs without the product's code, so that a change of the wire format fails here. */
 function signed(
   action: string,
@@ -67,18 +70,27 @@ function signed(
     'x-ormida-terminal-role': 'GENERAL',
     'x-ormida-timestamp': String(timestamp),
     'x-ormida-nonce': nonce,
-    'x-ormida-signature': createHmac('sha256', key).update(canonical).digest('hex'),
+    'x-ormida-signature': hmac(canonical, key),
   };
   if (withHead) {
     const head = canonical.slice(0, -body.length - 1);
-    headers['x-ormida-head-signature'] = createHmac('sha256', key).update(head).digest('hex');
+    headers['x-ormida-head-signature'] = hmac(head, key);
   }
   return { path, body, headers };
 }
 
 async function send({ path, body, headers }: ReturnType<typeof signed>) {
   const answer = await fetch(`http://127.0.0.1:${server.status().port}${path}`, { method: 'POST', body, headers });
-  return { status: answer.status, challenge: answer.headers.get('www-authenticate'), body: await answer.json() };
+  const text = await answer.text();
+  const vouchedFor = `ANSWER\n${headers['x-ormida-nonce']}\n${answer.status}\n${text}`;
+  const signature = answer.headers.get('x-ormida-answer-signature');
+  return {
+    status: answer.status,
+    challenge: answer.headers.get('www-authenticate'),
+    signature,
+    isSigned: signature === hmac(vouchedFor),
+    body: JSON.parse(text),
+  };
 }
 
 const post = (action: string, content?: unknown) => send(signed(action, content));
@@ -117,6 +129,12 @@ describe('verification', () => {
 
     expect(await send(good)).toMatchObject({ status: 200, body: { name: 'Kanchi ₹' } });
     expect(await send(good)).toMatchObject({ status: 401, body: { code: 'REPLAY_DETECTED' } });
+  });
+
+  it('signs its answers, but none to a stranger, who could try out keys on it', async () => {
+    expect(await send(signed('health'))).toMatchObject({ status: 200, isSigned: true });
+    expect(await send(signed('masters/constructor'))).toMatchObject({ status: 404, isSigned: true });
+    expect(await send(signed('health', {}, { key: 'other' }))).toMatchObject({ status: 401, signature: null });
   });
 
   it('remembers a nonce for as long as a clock that runs ahead keeps its request valid', async () => {
@@ -275,10 +293,32 @@ describe('routed operations', () => {
   });
 });
 
+it('is found although a stranger answers the search too', async () => {
+  const stranger = dgram.createSocket({ type: 'udp4', reuseAddr: true });
+  const packet = JSON.stringify({ type: 'ORMIDA_HOST', shopId: SHOP_ID, hubPort: 5000 });
+  stranger.on('message', (_search, { port, address }) => stranger.send(packet, port, address));
+  await new Promise<void>((resolve) => stranger.bind(47832, '0.0.0.0', resolve));
+
+  const tried: number[] = [];
+  const { port } = server.status();
+  const prove = async ({ hubPort }: { hubPort: number }) => {
+    tried.push(hubPort);
+    await until('both to be tried', () => tried.length === 2);
+    if (hubPort !== port) {
+      throw new Error('Not this one.');
+    }
+    return hubPort;
+  };
+  expect(await discoverLocalHub(SHOP_ID, KEY, prove)).toBe(port);
+  await once(stranger.close(), 'close');
+});
+
 it('is discovered only with its shop and key, and only while it runs', async () => {
-  expect(await discoverLocalHub(SHOP_ID, KEY)).toEqual({ host: '127.0.0.1', port: server.status().port });
-  await expect(discoverLocalHub(SHOP_ID, 'other', 200)).rejects.toThrow('Main / Host was not discovered.');
-  await expect(discoverLocalHub('other', KEY, 200)).rejects.toThrow('Main / Host was not discovered.');
+  const discover = (shopId: string, key: string) =>
+    discoverLocalHub(shopId, key, (address) => Promise.resolve(address), 200);
+  expect(await discover(SHOP_ID, KEY)).toEqual({ hubHost: '127.0.0.1', hubPort: server.status().port });
+  await expect(discover(SHOP_ID, 'other')).rejects.toThrow('Main / Host was not discovered.');
+  await expect(discover('other', KEY)).rejects.toThrow('Main / Host was not discovered.');
   await server.stop();
-  await expect(discoverLocalHub(SHOP_ID, KEY, 200)).rejects.toThrow('Main / Host was not discovered.');
+  await expect(discover(SHOP_ID, KEY)).rejects.toThrow('Main / Host was not discovered.');
 });

@@ -1,7 +1,5 @@
 import { once } from 'node:events';
 import http from 'node:http';
-import { pipeline } from 'node:stream/promises';
-import { AnswerInParts } from '#common/bridge/answer-in-parts';
 import type { ShopInfrastructureConfig } from '#common/network/configuration';
 import type { HubMode } from '#common/network/infrastructure-status';
 import type { LocalEvent } from '#common/network/local-event';
@@ -12,13 +10,14 @@ import { invalidInput, localHubFailure } from './hub-failure.ts';
 import {
   EVENT_STREAM_PATH,
   HEALTH_PATH,
-  IN_PARTS_HEADER,
   LOCAL_HUB_BUSINESS_DOMAINS,
   LOCAL_HUB_PROTOCOL_VERSION,
+  OPERATION_METHOD,
   parseLocalEvent,
   PUBLISH_PATH,
   TCP_KEEP_ALIVE_MS,
 } from './hub-protocol.ts';
+import { HubReply } from './hub-reply.ts';
 import { RequestIntake } from './request-intake.ts';
 import type { HubCaller, HubRequest } from './request-signing.ts';
 import { requestObject } from './routes/member-readers.ts';
@@ -44,7 +43,7 @@ export class LocalHubServer {
   private readonly config: ShopInfrastructureConfig;
   private readonly surroundings: HubSurroundings;
   private readonly discovery = new LocalHubDiscoveryResponder();
-  private readonly streams = new Set<http.ServerResponse>();
+  private readonly streams = new Set<HubReply>();
   private readonly terminals = new Map<string, Terminal>();
   private running: { server: http.Server; port: number; unsubscribe(): void } | undefined;
 
@@ -70,7 +69,8 @@ export class LocalHubServer {
     });
     const intake = new RequestIntake(server, shopId, hubAuthSecret);
     server.on('request', (incoming, response) => {
-      this.handle(incoming, response, intake).catch((failure) => this.refuse(response, failure));
+      const reply = new HubReply(response, hubAuthSecret);
+      this.handle(incoming, reply, intake).catch((failure) => this.refuse(reply, failure));
     });
     await once(server.listen(hubPort, '0.0.0.0'), 'listening');
     server.on('error', (failure) => log.error('[Hub] Server error', failure));
@@ -90,7 +90,7 @@ export class LocalHubServer {
     this.running = undefined;
     this.discovery.stop();
     unsubscribe();
-    this.streams.forEach((stream) => stream.end());
+    this.streams.forEach(({ response }) => response.end());
     this.streams.clear();
 
     const impatience = setTimeout(() => server.closeAllConnections(), STOP_GRACE_MS);
@@ -109,22 +109,18 @@ export class LocalHubServer {
     };
   }
 
-  private async handle(
-    incoming: http.IncomingMessage,
-    response: http.ServerResponse,
-    intake: RequestIntake,
-  ): Promise<void> {
-    const { request, caller } = await intake.receive(incoming);
+  private async handle(incoming: http.IncomingMessage, reply: HubReply, intake: RequestIntake): Promise<void> {
+    const { request, caller } = await intake.receive(incoming, (nonce) => reply.signFor(nonce));
     if (!this.running) {
       // The body arrived after the stop. The database may be closed, or no longer the shop's.
-      response.destroy();
+      reply.response.destroy();
       return;
     }
     this.register(caller);
     if (request.path === EVENT_STREAM_PATH) {
-      this.openStream(response);
+      this.openStream(reply);
     } else {
-      this.send(response, await this.answer(request, caller));
+      this.send(reply, await this.answer(request, caller));
     }
   }
 
@@ -133,7 +129,7 @@ export class LocalHubServer {
     if (description) {
       return { status: 200, body: description };
     }
-    if (request.method === 'POST') {
+    if (request.method === OPERATION_METHOD || request.method === 'POST') {
       if (request.path === PUBLISH_PATH) {
         return { status: 202, body: this.publish(request, caller) };
       }
@@ -187,24 +183,20 @@ export class LocalHubServer {
     return { accepted: this.surroundings.events.publish(event), eventId: event.eventId };
   }
 
-  private openStream(response: http.ServerResponse): void {
-    response.writeHead(200, {
-      'content-type': 'text/event-stream',
-      'cache-control': 'no-cache',
-      connection: 'keep-alive',
-    });
-    response.write(': connected\n\n');
-    const forget = () => this.streams.delete(response);
-    response.on('close', forget).on('error', forget);
-    this.streams.add(response);
+  private openStream(reply: HubReply): void {
+    reply.openStream();
+    const forget = () => this.streams.delete(reply);
+    reply.response.on('close', forget).on('error', forget);
+    this.streams.add(reply);
   }
 
   private broadcast(event: LocalEvent): void {
-    const frame = `id: ${event.eventId}\nevent: ormida\ndata: ${JSON.stringify(event)}\n\n`;
-    this.streams.forEach((stream) => stream.write(frame));
+    const json = JSON.stringify(event);
+    this.streams.forEach((stream) => stream.sendEvent(event, json));
   }
 
-  private refuse(response: http.ServerResponse, failure: unknown): void {
+  private refuse(reply: HubReply, failure: unknown): void {
+    const { response } = reply;
     if (response.headersSent) {
       response.end();
       return;
@@ -213,21 +205,13 @@ export class LocalHubServer {
     if (status === 401) {
       response.setHeader('WWW-Authenticate', 'Ormida-HMAC realm="Local Hub"');
     }
-    this.send(response, { status, body: { error: message, code, message } });
+    this.send(reply, { status, body: { error: message, code, message } });
   }
 
-  private send(response: http.ServerResponse, { status, body }: JsonAnswer): void {
+  private send(reply: HubReply, { status, body }: JsonAnswer): void {
     if (!this.running) {
-      response.setHeader('connection', 'close');
+      reply.response.setHeader('connection', 'close');
     }
-    if (body instanceof AnswerInParts) {
-      response.writeHead(status, { 'content-type': 'application/json', [IN_PARTS_HEADER]: '1' });
-      // A failure on the way breaks the connection, so that half an answer is never taken for a whole one.
-      pipeline(body.parts, response).catch((failure) => log.info('[Hub] An answer was cut short.', failure));
-      return;
-    }
-    const json = JSON.stringify(body ?? null);
-    response.writeHead(status, { 'content-type': 'application/json', 'content-length': Buffer.byteLength(json) });
-    response.end(json);
+    reply.send(status, body);
   }
 }

@@ -21,16 +21,24 @@ export class RequestIntake {
     });
   }
 
-  async receive(incoming: http.IncomingMessage): Promise<{ request: HubRequest; caller: HubCaller }> {
+  /** Reports the request's nonce as soon as its caller has shown the connection key. */
+  async receive(
+    incoming: http.IncomingMessage,
+    onProven: (nonce: string) => void,
+  ): Promise<{ request: HubRequest; caller: HubCaller }> {
     const [path = ''] = (incoming.url ?? '').split('?');
     const head = { method: incoming.method ?? 'GET', path };
-    const { isProven, verify } = this.authenticator.admit(head, incoming.headersDistinct);
-    if (isProven) {
+    const { isProven, nonce, verify } = this.authenticator.admit(head, incoming.headersDistinct);
+    const trust = () => {
       this.unverified.trust(incoming.socket);
+      onProven(nonce);
+    };
+    if (isProven) {
+      trust();
     }
     const body = await this.readBody(incoming, isProven ? MAX_BODY_BYTES : MAX_UNPROVEN_BODY_BYTES);
     const caller = verify(body);
-    this.unverified.trust(incoming.socket);
+    trust();
     return { request: { ...head, body }, caller };
   }
 

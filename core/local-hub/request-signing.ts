@@ -1,4 +1,4 @@
-import { createHmac, randomUUID, timingSafeEqual } from 'node:crypto';
+import { createHmac, timingSafeEqual } from 'node:crypto';
 import { TakenNonces } from './taken-nonces.ts';
 
 const CLOCK_WINDOW_MS = 120_000;
@@ -38,6 +38,7 @@ export interface HubRequest extends RequestHead {
 interface Admission {
   /** The headers alone have shown the connection key. Those of an older build cannot. */
   isProven: boolean;
+  nonce: string;
   verify(body: string): HubCaller;
 }
 
@@ -59,8 +60,13 @@ function signHead(identity: RequestIdentity, head: RequestHead, connectionKey: s
   return sign(headLines(identity, head), connectionKey);
 }
 
-export function hubAuthHeaders(caller: HubCaller, request: HubRequest, connectionKey: string): Record<string, string> {
-  const identity = { ...caller, timestamp: Date.now(), nonce: randomUUID() };
+export function hubAuthHeaders(
+  caller: HubCaller,
+  request: HubRequest,
+  connectionKey: string,
+  nonce: string,
+): Record<string, string> {
+  const identity = { ...caller, timestamp: Date.now(), nonce };
   return {
     [HEADERS.shopId]: identity.shopId,
     [HEADERS.deviceId]: identity.deviceId,
@@ -108,7 +114,7 @@ export class HubRequestAuthenticator {
       }
       return caller;
     };
-    return { isProven, verify };
+    return { isProven, nonce: identity.nonce, verify };
   }
 
   private requireAcceptable({ shopId, deviceId, terminalRole, timestamp, nonce }: RequestIdentity): void {
@@ -132,9 +138,13 @@ export class HubRequestAuthenticator {
 }
 
 function requireSignature(received: string, expected: string): void {
-  const receivedBytes = Buffer.from(received);
-  const expectedBytes = Buffer.from(expected);
-  if (receivedBytes.length !== expectedBytes.length || !timingSafeEqual(receivedBytes, expectedBytes)) {
+  if (!isSameSignature(received, expected)) {
     throw new Error('INVALID_SIGNATURE');
   }
+}
+
+export function isSameSignature(received: string, expected: string): boolean {
+  const receivedBytes = Buffer.from(received);
+  const expectedBytes = Buffer.from(expected);
+  return receivedBytes.length === expectedBytes.length && timingSafeEqual(receivedBytes, expectedBytes);
 }

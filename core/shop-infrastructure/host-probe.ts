@@ -1,38 +1,49 @@
 import type { MultiSystemConfiguration } from '#common/network/configuration';
 import type { Installation } from '#core/erp-login/installation';
-import { discoverLocalHub } from '#core/local-hub/hub-discovery';
+import { discoverLocalHub, HubNotDiscovered } from '#core/local-hub/hub-discovery';
+import { HubRefusal } from '#core/local-hub/hub-http';
 import { LocalHubClient } from '#core/local-hub/local-hub-client';
 import { InstallationIdentityStore } from '#core/platform/installation-identity-store';
 
+const HOW_TO_ENROL = 'Enrol it at the Main / Host first, as "Adding a counter" in the guide describes';
 const NOT_ENROLLED =
-  'This computer is not enrolled: it began as a shop of its own, which the Main / Host does not know. Enrol it at the ' +
-  'Main / Host first, as "Adding a counter" in the guide describes, then choose Additional System again.';
+  'This computer is not enrolled: it began as a shop of its own, which the Main / Host does not know. ' +
+  `${HOW_TO_ENROL}, then choose Additional System again.`;
 
 /** Completes an Additional System's setting with the Main / Host that answers to it. Changes nothing. */
 export async function withProvenHost(
   proposed: MultiSystemConfiguration,
   computer: Installation,
 ): Promise<MultiSystemConfiguration> {
+  const { hubHost, hubAuthSecret } = proposed;
   try {
-    return await probeHost(proposed, computer);
+    return hubHost
+      ? await probeHost(proposed, computer)
+      : await discoverLocalHub(computer.shopId, hubAuthSecret ?? '', (address) =>
+          probeHost({ ...proposed, ...address }, computer),
+        );
   } catch (failure) {
-    // Only after a failure: the computer that made the shop may well become a counter of one that it enrolled.
+    // The computer that made the shop may well become a counter of one that it enrolled.
     const madeItsOwnShop = InstallationIdentityStore.getInstance().getIdentity()?.selfProvisioned;
-    throw madeItsOwnShop ? new Error(NOT_ENROLLED, { cause: failure }) : failure;
+    throw madeItsOwnShop ? forUnknownComputer(failure) : failure;
   }
 }
 
-async function probeHost(
-  proposed: MultiSystemConfiguration,
-  computer: Installation,
-): Promise<MultiSystemConfiguration> {
-  const { host, port } = proposed.hubHost
-    ? { host: proposed.hubHost, port: proposed.hubPort }
-    : await discoverLocalHub(computer.shopId, proposed.hubAuthSecret ?? '');
-  if (/[/\\?#@\s]/.test(host)) {
+/** A Main / Host tells a computer of another shop so, but only if that has its address. It ignores its searches. */
+function forUnknownComputer(failure: unknown): unknown {
+  if (failure instanceof HubRefusal && failure.code === 'SHOP_MISMATCH') {
+    return new Error(NOT_ENROLLED, { cause: failure });
+  }
+  if (failure instanceof HubNotDiscovered) {
+    return new Error(`${failure.message} Or this computer is not enrolled: ${HOW_TO_ENROL}.`, { cause: failure });
+  }
+  return failure;
+}
+
+async function probeHost(setting: MultiSystemConfiguration, computer: Installation): Promise<MultiSystemConfiguration> {
+  if (/[/\\?#@\s]/.test(setting.hubHost)) {
     throw new Error('Enter only the Main / Host IP or computer name, without http://, a path or a port.');
   }
-  const setting = { ...proposed, hubHost: host, hubPort: port };
   const probe = new LocalHubClient({ ...setting, ...computer });
   try {
     const { deviceId } = await probe.testConnection();
