@@ -3,6 +3,7 @@ import type { BillRow } from '#common/sales/bill';
 import type { LastBillReprintResult } from '#common/sales/bill-requests';
 import type { PrintResult } from '#common/sales/print-result';
 import type { ShopProfile } from '#common/shop-profile';
+import { log } from '#core/logging/log';
 import { ownBills } from '#core/pos/counter/own-bills';
 import { NOTHING_TO_REPRINT, PosSaleService } from '#core/pos/pos-sale-service';
 import type { PosReceiptPrinterService } from '#core/receipts/pos-receipt-printer-service';
@@ -72,7 +73,11 @@ export class CounterReceipts {
       return NOTHING_TO_REPRINT;
     }
     if (bill && (bill.workflow_status === 'AWAITING_PAYMENT' || this.shop.isAdditionalSystem())) {
-      return { ...(await this.reprint(bill.id)), invoiceNumber: bill.invoice_number };
+      const print = await this.reprint(bill.id);
+      if (bill.workflow_status !== 'AWAITING_PAYMENT') {
+        await this.recordReprint(bill.id, print);
+      }
+      return { ...print, invoiceNumber: bill.invoice_number };
     }
     return PosSaleService.getInstance().reprintLast(bill);
   }
@@ -83,6 +88,15 @@ export class CounterReceipts {
       return {};
     }
     return { shop: await this.shop.shopProfileRoute('get', {}).catch(() => undefined) };
+  }
+
+  /** The receipt is out by now, so a Main / Host that gives no answer is no failure of the reprint. */
+  private async recordReprint(saleId: string, print: PrintResult): Promise<void> {
+    try {
+      await this.shop.posRoute('record-reprint', { saleId, ...print });
+    } catch (failure) {
+      log.warn('[POS] The Main / Host could not record a reprint.', failure);
+    }
   }
 
   private async lastOwnBill(): Promise<BillRow | undefined> {

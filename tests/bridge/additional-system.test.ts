@@ -115,6 +115,10 @@ it('reprints the last bill that it paid or sent, also when the answer was lost, 
   const { invoice_number: paidNumber } = (await pos.getSale(waiting.saleId)).sale;
   expect(await reprinted()).toBe(paidNumber);
   expect(lastReceiptText()).toContain(paidNumber);
+  expect((await host.bridge.pos.getSale(waiting.saleId)).sale).toMatchObject({
+    print_status: 'PRINTED',
+    reprint_count: 1,
+  });
 });
 
 it('prints the delivery slip and the exchange receipt from the records of the Main / Host', async () => {

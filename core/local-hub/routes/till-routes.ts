@@ -6,8 +6,10 @@ import type {
 } from '#common/sales/bill-requests';
 import type { CashMovementRequest, CashSessionCloseRequest, CashSessionOpenRequest } from '#common/sales/cash-session';
 import type { CreditReservationRequest, ExchangeConfirmationRequest } from '#common/sales/exchange';
+import type { PrintResult } from '#common/sales/print-result';
 import type { SalesHistoryFilter } from '#common/sales/sales-history';
 import { ExchangeWorkflowService } from '#core/pos/exchange-workflow-service';
+import { recordReprint } from '#core/pos/counter/print-records';
 import { datedFilter } from '#core/pos/history/sales-history';
 import { PosCashSessionService } from '#core/pos/pos-cash-session-service';
 import { PosRepository } from '#core/pos/pos-repository';
@@ -26,6 +28,10 @@ interface Scan {
 interface Cancellation {
   saleId: string;
   userId?: string | null;
+}
+
+interface Reprint extends PrintResult {
+  saleId: string;
 }
 
 interface CreditRelease {
@@ -72,6 +78,9 @@ export const POS_ROUTES = {
   }),
   'cancel-completed': action(({ saleId, userId }: Cancellation) => bills().cancelCompletedSale(saleId, userId), {
     reads: { saleId: text, userId: onlyText },
+  }),
+  'record-reprint': action(({ saleId, ...print }: Reprint) => recordReprint(saleId, print), {
+    reads: { saleId: text, success: Boolean, message: text },
   }),
   'sales-history': action(({ filter }: { filter?: SalesHistoryFilter | string }) =>
     inBackground('salesHistory', datedFilter(filter ?? '')),
