@@ -1,5 +1,6 @@
 import { ErpUserControlSyncService } from '#core/erp-login/erp-user-control-sync-service';
 import { log } from '#core/logging/log';
+import { onBehalfOf } from '#core/pos/this-computer';
 import { LocalHubHttpError } from './hub-failure.ts';
 import type { LocalEventBus } from './local-event-bus.ts';
 import type { HubCaller, HubRequest } from './request-signing.ts';
@@ -31,7 +32,10 @@ export async function dispatchHubBusinessData(
     throw new LocalHubHttpError(404, 'NOT_FOUND', message);
   }
 
-  const result: unknown = await Reflect.apply(action.runRouted ?? action.run, undefined, [readMembers(action, body)]);
+  const members = readMembers(action, body);
+  const result: unknown = await onBehalfOf(caller.deviceId, () =>
+    Reflect.apply(action.runRouted ?? action.run, undefined, [members]),
+  );
   if (action.event) {
     publishSalesEvent(surroundings.events, action.event, result, { ...caller, routed: true });
   }

@@ -15,7 +15,7 @@ import { chooseMode, connectionTo, enrolAt, untilSettled } from '#tests/support/
 import { aLabelPrinter, useVirtualPrinters } from '#tests/support/printers';
 import { configureReceipts } from '#tests/support/receipts';
 import { countRows, databaseContent } from '#tests/support/refusals';
-import { CASHIER, manualRow } from '#tests/support/sales';
+import { aSaleRequest, CASHIER, manualRow } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import { VirtualPrinterDesk } from '#tests/support/virtual-printer-desk';
 
@@ -119,6 +119,24 @@ it('reprints the last bill that it paid or sent, also when the answer was lost, 
     print_status: 'PRINTED',
     reprint_count: 1,
   });
+});
+
+it('stamps its bills with its own id, but shares the shift of the Main / Host', async () => {
+  const { pos } = counter.bridge;
+  const idOf = async ({ bridge }: Pick<typeof counter, 'bridge'>) =>
+    (await bridge.activation.getInstallationIdentity())?.deviceId ?? expect.unreachable();
+  const { sessionId } = await pos.openCashSession({ denominations: { total: 500 } });
+  const separate = await payBill();
+  const direct = await pos.completeSale(aSaleRequest([manualRow(120)]));
+  const atHost = await host.bridge.pos.completeSale(aSaleRequest([manualRow(80)]));
+
+  const soldAt = async (deviceId: string) =>
+    (await host.bridge.pos.salesHistory({ deviceId })).rows.map((row) => row.invoice_number);
+  expect(await soldAt(await idOf(counter))).toEqual([direct.invoiceNumber, separate.invoiceNumber]);
+  expect(await soldAt(await idOf(host))).toContain(atHost.invoiceNumber);
+  const [shift] = await host.bridge.pos.cashSessionHistory(0, Date.now() + 1);
+  expect(shift).toMatchObject({ id: sessionId, device_id: await idOf(host) });
+  await pos.closeCashSession({ sessionId, denominations: { total: 1450 } });
 });
 
 it('prints the delivery slip and the exchange receipt from the records of the Main / Host', async () => {

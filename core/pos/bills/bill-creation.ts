@@ -9,7 +9,7 @@ import { type ExchangeSettlement, exchangeSettlement } from '#common/sales/excha
 import { insertRow, transaction } from '#core/database/connection';
 import { saleRow } from '#core/sale-records/bill-records';
 import { attachReservedCreditToSale, bindReservedCredit } from '../exchanges/credit-spending.ts';
-import { thisComputer } from '../this-computer.ts';
+import { callingComputer } from '../this-computer.ts';
 import { repeatedBill } from './bill-key.ts';
 import { type DraftLine, draftLine, insertLines } from './bill-lines.ts';
 import { generateDailyBillNumber } from './bill-number.ts';
@@ -99,7 +99,7 @@ function requireShownTotal(shownTotal: number, grandTotal: number): void {
 }
 
 function insertBill(bill: DraftBill, request: BillCreationRequest): void {
-  const { shopId, deviceId } = thisComputer();
+  const { shopId, deviceId } = callingComputer();
   const copies = Math.trunc(finiteNumber(request.pendingPrintCopies, 1));
   insertRow('sales_invoices', {
     id: bill.id,

@@ -3,7 +3,7 @@ import { trimmedText } from '#common/plain-values';
 import type { DeliveryRequest, DeliveryResult } from '#common/sales/bill-requests';
 import { insertRow, queryOne, transaction } from '#core/database/connection';
 import { saleRow } from '#core/sale-records/bill-records';
-import { thisComputer } from '../this-computer.ts';
+import { callingComputer } from '../this-computer.ts';
 import { actingHere, auditBill, recordSalesEvent, updateState } from './bill-state.ts';
 
 type Delivery = Pick<DeliveryResult, 'saleId' | 'invoiceNumber' | 'completedAt'>;
@@ -35,7 +35,7 @@ export function completeDelivery(request: DeliveryRequest): DeliveryResult {
 }
 
 export function insertDelivery(billId: string, idempotencyKey: string, userId: string | null, now: number): void {
-  const { shopId, deviceId } = thisComputer();
+  const { shopId, deviceId } = callingComputer();
   insertRow('sales_deliveries', {
     id: randomUUID(),
     invoice_id: billId,

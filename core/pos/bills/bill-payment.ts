@@ -11,7 +11,7 @@ import { saleRow } from '#core/sale-records/bill-records';
 import { payCustomer } from '../cash/cash-movements.ts';
 import { shiftOfNewPayment } from '../cash/shift-takings.ts';
 import { consumeCreditForSale } from '../exchanges/credit-spending.ts';
-import { thisComputer } from '../this-computer.ts';
+import { callingComputer } from '../this-computer.ts';
 import { insertDelivery } from './bill-delivery.ts';
 import { allocatePermanentBillNumberForPayment } from './bill-number.ts';
 import { actingHere, auditBill, recordSalesEvent, requireReturnableCash, updateState } from './bill-state.ts';
@@ -98,7 +98,7 @@ function insertPayment(
 ): RecordedPayment {
   const paymentId = randomUUID();
   const paymentNumber = IdentityService.getInstance().generate('PAYMENT').formattedValue;
-  const { shopId, deviceId } = thisComputer();
+  const { shopId, deviceId } = callingComputer();
   insertRow('sales_payments', {
     id: paymentId,
     payment_number: paymentNumber,

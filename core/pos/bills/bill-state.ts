@@ -2,7 +2,7 @@ import type { BillRow } from '#common/sales/bill';
 import { AuditLogService } from '#core/audit/audit-service';
 import { insertRow, updateRow } from '#core/database/connection';
 import { randomIdNear } from '#core/repositories/row-id';
-import { thisComputer } from '../this-computer.ts';
+import { callingComputer } from '../this-computer.ts';
 
 type SalesEventType =
   'SALE_CREATED' | 'SALE_AWAITING_PAYMENT' | 'PAYMENT_COMPLETED' | 'DELIVERY_COMPLETED' | 'SALE_CANCELLED';
@@ -32,7 +32,7 @@ export function recordSalesEvent(
   userId: string | null,
   payload: object = {},
 ): void {
-  const { shopId, deviceId } = thisComputer();
+  const { shopId, deviceId } = callingComputer();
   insertRow('sales_events', {
     id: randomIdNear(billId),
     event_type: eventType,
@@ -51,7 +51,7 @@ export function auditBill(billId: string, action: string, actor: Actor, newValue
 }
 
 export function actingHere(userId: string | null): Actor {
-  return { userId, deviceId: thisComputer().deviceId };
+  return { userId, deviceId: callingComputer().deviceId };
 }
 
 export function requireReturnableCash(cashReturn: number, due: number): void {

@@ -2,7 +2,7 @@
 import { randomUUID } from 'node:crypto';
 import type { ExpenseRow } from '#common/expenses/expense';
 import { insertRow } from '#core/database/connection';
-import { thisComputer } from '../this-computer.ts';
+import { callingComputer } from '../this-computer.ts';
 import type { CashMovement } from './cash-movements.ts';
 import { expenseNumber, financeNumber } from './cash-numbers.ts';
 
@@ -65,6 +65,6 @@ export function accountForMovement(movement: CashMovement, movementId: string): 
 }
 
 function ledgerStamp(now: number) {
-  const { shopId, deviceId } = thisComputer();
+  const { shopId, deviceId } = callingComputer();
   return { id: randomUUID(), shop_id: shopId, device_id: deviceId, created_at: now, updated_at: now, version: 1 };
 }

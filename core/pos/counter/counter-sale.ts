@@ -11,7 +11,7 @@ import { createBill } from '../bills/bill-creation.ts';
 import { changedRepeat, repeatedBill } from '../bills/bill-key.ts';
 import { recordPayment } from '../bills/bill-payment.ts';
 import { itemIdsOf, validatePaymentMode, validateItems } from '../bills/submission-rows.ts';
-import { thisComputer } from '../this-computer.ts';
+import { callingComputer } from '../this-computer.ts';
 
 export type PaidSale = Omit<SaleCompletionResult, 'printSucceeded' | 'printMessage'>;
 
@@ -103,7 +103,7 @@ function releaseMatchingAbandonedAttempt(request: SaleCompletionRequest): void {
       itemIds: JSON.stringify(itemIds),
       count: itemIds.length,
       cashier: request.cashier,
-      deviceId: thisComputer().deviceId,
+      deviceId: callingComputer().deviceId,
     },
   );
   for (const attempt of attempts) {

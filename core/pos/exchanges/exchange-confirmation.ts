@@ -8,7 +8,7 @@ import { insertRow, queryOne, transaction } from '#core/database/connection';
 import { IdentityService } from '#core/identity/identity-service';
 import { findBill } from '#core/sale-records/bill-records';
 import { payCustomer } from '../cash/cash-movements.ts';
-import { thisComputer } from '../this-computer.ts';
+import { callingComputer } from '../this-computer.ts';
 import { selectedGoods, takeBack } from './returned-goods.ts';
 
 interface ConfirmedExchange extends ExchangeRow {
@@ -70,7 +70,7 @@ function makeExchange(request: ExchangeConfirmationRequest): ConfirmedExchange {
 
 function insertExchange(sale: BillRow, request: ExchangeConfirmationRequest, total: number): ExchangeRow {
   const now = Date.now();
-  const { shopId, deviceId } = thisComputer();
+  const { shopId, deviceId } = callingComputer();
   const inCash = request.settlementType === 'CASH_REFUND';
   const exchange: ExchangeRow = {
     id: randomUUID(),
