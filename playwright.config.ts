@@ -5,7 +5,7 @@ import { findBrowser } from '#hosts/browser/find-browser';
 // The core's processes inherit it, and the pages are given the same.
 process.env['TZ'] = 'Asia/Kolkata';
 
-export default defineConfig({
+export default defineConfig<{ isInstalled: boolean }>({
   testDir: 'tests/browser',
   fullyParallel: true,
   forbidOnly: true,
@@ -15,6 +15,10 @@ export default defineConfig({
   timeout: 120_000,
   expect: { timeout: 15_000 },
   reporter: 'dot',
+  projects: [
+    { name: 'browser host' },
+    { name: 'installed application', testMatch: ['shop-day.test.ts', 'settings.test.ts'], use: { isInstalled: true } },
+  ],
   use: {
     viewport: { width: 1440, height: 900 },
     timezoneId: process.env['TZ'],

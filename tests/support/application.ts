@@ -1,6 +1,7 @@
 import { test as base, expect, type Page } from '@playwright/test';
 import type { DesktopBridge } from '#common/bridge/desktop-bridge';
 import { Computer } from './computer.ts';
+import { carryInstalledWindows, InstalledHost, installedHostOf } from './electron/installed-host.ts';
 
 export { expect };
 
@@ -11,6 +12,8 @@ export type WithBridge = typeof globalThis & { ormidaDesktop: DesktopBridge };
 const RECONNECT_ATTEMPT = /^WebSocket connection to .* failed/;
 
 interface Fixtures {
+  /** Whether the computers run the installed application, and not the browser host. */
+  isInstalled: boolean;
   /** Settings of `computer`: `test.use({ settings: { … } })`. */
   settings: NodeJS.ProcessEnv;
   /** A fresh, running installation. Open it with `page.goto(computer.address)`. */
@@ -22,12 +25,20 @@ interface Fixtures {
 }
 
 export const test = base.extend<Fixtures>({
+  isInstalled: [false, { option: true }],
   settings: [{}, { option: true }],
 
-  newComputer: async ({ settings: shared }, use) => {
+  newComputer: async ({ settings: shared, isInstalled, context }, use) => {
+    if (isInstalled) {
+      await carryInstalledWindows(context);
+    }
     const computers: Computer[] = [];
     await use((settings) => {
-      const computer = new Computer({ ...shared, ...settings });
+      const computer = new Computer(
+        { ...shared, ...settings },
+        undefined,
+        isInstalled ? new InstalledHost() : undefined,
+      );
       computers.push(computer);
       return computer;
     });
@@ -52,6 +63,10 @@ export const test = base.extend<Fixtures>({
 
 /** Answers the host's file or folder dialog with a full path. */
 export async function answerFileDialog(page: Page, title: string | RegExp, fullPath: string): Promise<void> {
+  const installedHost = installedHostOf(page);
+  if (installedHost) {
+    return expect.poll(() => installedHost.answerDialog(title, fullPath)).toBe(true);
+  }
   const nameField = page.getByRole('dialog', { name: title }).getByLabel(/^(File|Folder) name/);
   await nameField.fill(fullPath);
   await nameField.press('Enter');

@@ -6,6 +6,7 @@ import { createDesktopBridge, type DesktopBridge } from '#common/bridge/desktop-
 import { accountEntry, HAS_ACCOUNT_STORE } from '#core/platform/key-vault';
 import { userDataFolder } from '#core/platform/platform';
 import { SocketTransport } from '#hosts/browser/page/socket-transport';
+import { RELAUNCH_EXIT_CODE } from '#hosts/browser/launcher-protocol';
 import { type HostMessage, SOCKET_PATH } from '#hosts/browser/page-protocol';
 import { browserHostEntry } from '../../scripts/builds.ts';
 import { temporaryFolder } from './temporary-folder.ts';
@@ -16,6 +17,45 @@ const LAUNCHER = browserHostEntry();
 export function openHostSocket(address: string, origin = new URL(address).origin): WebSocket {
   const { host, search } = new URL(address);
   return Reflect.construct(WebSocket, [`ws://${host}${SOCKET_PATH}${search}`, { headers: { origin } }]);
+}
+
+/** How a host is started, and how a test reaches its core as a page would. */
+export interface TestedHost {
+  /** The core as a page sees it, without a page. It stays valid over restarts. */
+  readonly bridge: DesktopBridge;
+  /** What is picked in the dialogs that calls on `bridge` open. */
+  readonly dialogAnswers: string[];
+  launch(env: NodeJS.ProcessEnv): ChildProcess;
+  /** Connects `bridge`. Answers the id of the core's run. */
+  connect(address: string): Promise<string>;
+}
+
+class BrowserHost implements TestedHost {
+  private readonly transport = new SocketTransport();
+  readonly bridge = createDesktopBridge(this.transport, { debug: () => undefined });
+  readonly dialogAnswers: string[] = [];
+
+  launch(env: NodeJS.ProcessEnv): ChildProcess {
+    return fork(LAUNCHER, { env, execArgv: [], detached: true, stdio: ['ignore', 'pipe', 'pipe', 'ipc'] });
+  }
+
+  connect(address: string): Promise<string> {
+    return new Promise((resolve, reject) => {
+      const message = (received: HostMessage) => {
+        if (received.type === 'hello') {
+          resolve(received.runId);
+        } else if (received.type === 'chooser' && received.view) {
+          this.answerDialog(received.view.asksToReplace ? received.view.name : this.dialogAnswers.shift());
+        }
+      };
+      const closed = () => reject(new Error('Not connected.'));
+      this.transport.connect(openHostSocket(address), { message, closed });
+    });
+  }
+
+  private answerDialog(name: string | undefined): void {
+    this.transport.post({ type: 'chooser', step: name ? { action: 'choose', name } : { action: 'cancel' } });
+  }
 }
 
 /** Answers once the process has ended and all of its output is read. */
@@ -41,23 +81,23 @@ export class Computer {
   readonly spoolFolder: string;
   /** Settings for the next start. Undefined takes one away. */
   readonly env: NodeJS.ProcessEnv;
-  /** The core as a page sees it, without a page. It stays valid over restarts. */
   readonly bridge: DesktopBridge;
-  /** What is picked in the dialogs that calls on `bridge` open. With none left, they are cancelled. */
-  readonly dialogAnswers: string[] = [];
+  readonly dialogAnswers: string[];
   address = '';
   output = '';
   /** Changes with every start of the core. */
   runId = '';
-  private readonly transport = new SocketTransport();
+  private readonly host: TestedHost;
   private launcher: ChildProcess | undefined;
   private exited: Promise<number | null> = Promise.resolve(null);
 
-  constructor(env: NodeJS.ProcessEnv = {}, folder = temporaryFolder()) {
+  constructor(env: NodeJS.ProcessEnv = {}, folder = temporaryFolder(), host: TestedHost = new BrowserHost()) {
+    this.host = host;
     this.folder = folder;
     this.userData = userDataFolder(folder, 'LIVE');
     this.spoolFolder = path.join(folder, 'spool');
-    this.bridge = createDesktopBridge(this.transport, { debug: () => undefined });
+    this.bridge = host.bridge;
+    this.dialogAnswers = host.dialogAnswers;
     this.env = {
       ORMIDA_PORT: '0',
       ORMIDA_WINDOW: 'none',
@@ -71,9 +111,11 @@ export class Computer {
   /** Fails with the output when the application ends instead. A later start keeps the port. */
   async start(): Promise<this> {
     const env = { ...process.env, ...this.env, ORMIDA_APP_DATA: this.folder };
-    const launcher = fork(LAUNCHER, { env, execArgv: [], detached: true, stdio: ['ignore', 'pipe', 'pipe', 'ipc'] });
+    const launcher = this.host.launch(env);
     this.launcher = launcher;
     this.exited = exitCodeOf(launcher);
+    // The browser host's launcher starts the core again by itself; for an installed application the system does it.
+    void this.exited.then((exitCode) => (exitCode === RELAUNCH_EXIT_CODE ? this.start() : undefined));
     this.output = '';
     this.address = await new Promise((resolve, reject) => {
       const read = (data: Buffer) => {
@@ -93,21 +135,8 @@ export class Computer {
   }
 
   /** Also needed after the application has relaunched itself. */
-  connect(): Promise<void> {
-    return new Promise((resolve, reject) => {
-      const message = (received: HostMessage) => {
-        if (received.type === 'hello') {
-          this.runId = received.runId;
-          resolve();
-        } else if (received.type === 'chooser' && received.view) {
-          this.answerDialog(received.view.asksToReplace ? received.view.name : this.dialogAnswers.shift());
-        }
-      };
-      this.transport.connect(openHostSocket(this.address), {
-        message,
-        closed: () => reject(new Error('Not connected.')),
-      });
-    });
+  async connect(): Promise<void> {
+    this.runId = await this.host.connect(this.address);
   }
 
   /** An orderly quit. Answers the exit code. */
@@ -140,9 +169,5 @@ export class Computer {
       accountEntry(this.userData).deletePassword();
     }
     fs.rmSync(this.folder, { recursive: true, force: true, maxRetries: 5 });
-  }
-
-  private answerDialog(name: string | undefined): void {
-    this.transport.post({ type: 'chooser', step: name ? { action: 'choose', name } : { action: 'cancel' } });
   }
 }
