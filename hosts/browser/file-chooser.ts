@@ -18,6 +18,26 @@ function nearestFolder(filePath: string): string {
   return kindOf(filePath) === 'folder' || parent === filePath ? filePath : nearestFolder(parent);
 }
 
+/** Stands for the place above the drives of Windows. */
+const ALL_DRIVES = '';
+const TOP_FOLDER = process.platform === 'win32' ? ALL_DRIVES : null;
+
+function folderAbove(folder: string): string | null {
+  const parent = path.dirname(folder);
+  if (folder === ALL_DRIVES) {
+    return null;
+  }
+  return parent === folder ? TOP_FOLDER : parent;
+}
+
+/** Not at once: a network drive that is not connected takes its time to say so, and every till would wait for it. */
+async function findDrives(): Promise<ChooserView['entries']> {
+  const candidates = Array.from('ABCDEFGHIJKLMNOPQRSTUVWXYZ', (letter) => `${letter}:\\`);
+  const answers = await Promise.allSettled(candidates.map((drive) => fs.promises.access(drive)));
+  const drives = candidates.filter((_drive, index) => answers[index]?.status === 'fulfilled');
+  return drives.map((drive) => ({ name: drive, path: drive, isFolder: true }));
+}
+
 /** One file or folder dialog. A page has no native one, so the host browses and the page draws. */
 export class FileChooser {
   private readonly outcome = Promise.withResolvers<string | null>();
@@ -25,6 +45,8 @@ export class FileChooser {
   private readonly options: FileDialogOptions;
   private readonly draw: (view: ChooserView | null) => void;
   private folder: string;
+  private drives: ChooserView['entries'] = [];
+  private isOpen = true;
   private fileToReplace: string | null = null;
 
   constructor(kind: ChooserKind, options: FileDialogOptions, draw: (view: ChooserView | null) => void) {
@@ -50,13 +72,32 @@ export class FileChooser {
   }
 
   private open(folder: string, name: string): void {
-    this.folder = nearestFolder(path.resolve(folder));
+    if (folder === ALL_DRIVES) {
+      void this.openAllDrives(name);
+    } else {
+      this.enter(nearestFolder(path.resolve(folder)), name);
+    }
+  }
+
+  private async openAllDrives(name: string): Promise<void> {
+    const folderBefore = this.folder;
+    this.drives = await findDrives();
+    if (this.isOpen && this.folder === folderBefore) {
+      this.enter(ALL_DRIVES, name);
+    }
+  }
+
+  private enter(folder: string, name: string): void {
+    this.folder = folder;
     this.fileToReplace = null;
     this.show(this.kind === 'save' ? name : '');
   }
 
   /** The name may be a whole path. */
   private tryName(name: string): void {
+    if (this.folder === ALL_DRIVES && !path.isAbsolute(name)) {
+      return this.show(name, 'Choose a drive first.');
+    }
     const chosen = path.resolve(this.folder, name);
     const found = kindOf(chosen);
     if (this.kind === 'folder') {
@@ -107,17 +148,18 @@ export class FileChooser {
 
   private show(name: string, problem: string | null = null): void {
     const { kind, options, folder } = this;
-    const parent = path.dirname(folder);
-    const parentFolder = parent === folder ? null : parent;
+    const parentFolder = folderAbove(folder);
     const view = { kind, options, folder, parentFolder, name, asksToReplace: this.fileToReplace !== null };
     try {
-      this.draw({ ...view, entries: this.listFolder(), problem });
+      const entries = folder === ALL_DRIVES ? this.drives : this.listFolder();
+      this.draw({ ...view, entries, problem });
     } catch {
       this.draw({ ...view, entries: [], problem: 'This folder cannot be read.' });
     }
   }
 
   private finish(chosen: string | null): void {
+    this.isOpen = false;
     this.draw(null);
     this.outcome.resolve(chosen);
   }

@@ -1,5 +1,5 @@
 import path from 'node:path';
-import { app, BrowserWindow } from 'electron';
+import { app, BrowserWindow, dialog } from 'electron';
 import { log } from '#core/logging/log';
 import type { MainWindowEvents } from '#core/platform/desktop-shell';
 import { shippedFile } from '#core/platform/platform';
@@ -43,6 +43,12 @@ export function openMainWindow(events: MainWindowEvents): BrowserWindow {
   return window;
 }
 
+function mayLoseUnsavedWork(window: BrowserWindow): boolean {
+  const buttons = ['Keep Open', 'Close Without Saving'];
+  const message = 'This window has work that is not saved.';
+  return dialog.showMessageBoxSync(window, { type: 'warning', message, buttons, defaultId: 0, cancelId: 0 }) === 1;
+}
+
 function followLifecycle(window: BrowserWindow, events: MainWindowEvents): void {
   const focusPage = () => focusRendererAfterWindowLifecycle(window);
   window.once('ready-to-show', () => {
@@ -53,6 +59,12 @@ function followLifecycle(window: BrowserWindow, events: MainWindowEvents): void 
   });
   window.on('close', (event) => {
     if (!events.mayClose()) {
+      event.preventDefault();
+    }
+  });
+  // Electron itself would keep the window open without a word.
+  window.webContents.on('will-prevent-unload', (event) => {
+    if (mayLoseUnsavedWork(window)) {
       event.preventDefault();
     }
   });

@@ -74,7 +74,7 @@ export class ChooserDialog {
   private header({ folder, parentFolder }: ChooserView, nameField: HTMLInputElement): HTMLElement {
     const goUp = () => this.report({ action: 'open', folder: parentFolder ?? folder, name: nameField.value });
     const up = element('button', { type: 'button', disabled: parentFolder === null, onclick: goUp }, 'Up');
-    return element('header', {}, up, element('p', {}, folder));
+    return element('header', {}, up, element('p', {}, folder || 'This computer'));
   }
 
   private entries(view: ChooserView, nameField: HTMLInputElement): HTMLElement {
