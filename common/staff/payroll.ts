@@ -49,7 +49,12 @@ export interface SalaryPayment {
   updated_at: number;
 }
 
+export const PAY_HAS_CHANGED =
+  'This pay has changed since it was shown, and nothing was paid. Check the new figures and the payments below.';
+
 export interface SalaryPaymentInput extends EmployeeMonth {
+  /** What the payer was shown. Once it has changed, the payment is refused. */
+  shown?: Pick<PayrollPreview, 'unsettledEarning' | 'paymentCount'>;
   recovery?: number;
   otherDeduction?: number;
   paidAmount: number;
@@ -71,6 +76,8 @@ export interface PayrollPreview {
   leaveDeduction: number;
   /** The earning less what the month's payments have already paid, recovered and deducted. */
   unsettledEarning: number;
+  /** How many payments the month has already. */
+  paymentCount: number;
   suggestedRecovery: number;
   netPayable: number;
   workedMinutes: number;

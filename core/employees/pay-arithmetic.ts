@@ -33,6 +33,7 @@ export function computePay(
     attendanceEarning: earning,
     leaveDeduction: payAmount(leaveDeduction),
     unsettledEarning: unsettled,
+    paymentCount: payments.length,
     suggestedRecovery: recovery,
     netPayable: payAmount(unsettled - recovery),
     ...counts,

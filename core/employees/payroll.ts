@@ -5,6 +5,7 @@ import {
   type AdvanceLoan,
   type AdvanceLoanInput,
   type EmployeeFinance,
+  PAY_HAS_CHANGED,
   type PayrollPreview,
   SALARY_PAYMENT_MODES,
   type SalaryPayment,
@@ -52,6 +53,7 @@ export function previewPay(employeeId: string, month: string): PayrollPreview {
 
 export function recordSalaryPayment(input: SalaryPaymentInput): EmployeeFinance {
   const preview = previewPay(input?.employeeId, trimmedText(input?.month));
+  assertPayIsAsShown(preview, input.shown);
   const advances = advancesOldestFirst(input.employeeId);
   const otherDeduction = Math.max(0, payAmount(input.otherDeduction));
   const paidAmount = payAmount(input.paidAmount);
@@ -83,6 +85,12 @@ export function recordSalaryPayment(input: SalaryPaymentInput): EmployeeFinance 
     recoverInOrder(advances, recovery);
   });
   return readFinance(input.employeeId);
+}
+
+function assertPayIsAsShown(pay: PayrollPreview, shown: SalaryPaymentInput['shown']): void {
+  if (shown && (shown.unsettledEarning !== pay.unsettledEarning || shown.paymentCount !== pay.paymentCount)) {
+    throw new Error(PAY_HAS_CHANGED);
+  }
 }
 
 function lentAmount(value: unknown): number {

@@ -1,6 +1,7 @@
 import { openWindow } from '#tests/support/screens';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { DesktopBridge } from '#common/bridge/desktop-bridge';
+import { PAY_HAS_CHANGED } from '#common/staff/payroll';
 import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
 import { hireEmployee } from '#tests/support/staff';
@@ -82,6 +83,25 @@ test('a failed load or payment is shown in place of the success banner, until th
 
   await detail.reload();
   expect([store.feedback.error(), salary.payDraft.paidAmount()]).toEqual(['', 9000]);
+});
+
+test('a salary that was paid in another window is not paid again, while its parts are', async () => {
+  const ravi = hireEmployee({ monthlySalary: 9000 });
+  const first = await openScreen();
+  const second = await openScreen();
+  for (const { store, detail } of [first, second]) {
+    store.open(ravi);
+    await detail.setTab('SALARY');
+  }
+
+  first.salary.payDraft.paidAmount.set(4000);
+  await first.salary.recordPayment();
+  await second.salary.recordPayment();
+  expect([second.store.feedback.error(), second.salary.payDraft.paidAmount()]).toEqual([PAY_HAS_CHANGED, 5000]);
+
+  await second.salary.recordPayment();
+  const { salaryPayments } = await shop.bridge.employee.finance(ravi.id);
+  expect(salaryPayments.map((payment) => payment.paid_amount).toSorted()).toEqual([4000, 5000]);
 });
 
 test('the figures of one employee never reach the next, even when they arrive late', async () => {

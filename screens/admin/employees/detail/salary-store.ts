@@ -1,8 +1,9 @@
 import { computed, inject, Injectable, linkedSignal } from '@angular/core';
 import { localDate } from '#common/local-date';
-import type { PayrollPreview, SalaryPaymentMode } from '#common/staff/payroll';
+import { PAY_HAS_CHANGED, type PayrollPreview, type SalaryPaymentMode } from '#common/staff/payroll';
 import { coveredRecovery, netOf, openBalance } from '#common/staff/salary-recovery';
 import { linkedDraft, valuesOf } from '../../parts/draft';
+import { OperationFeedback } from '../../parts/operation-feedback';
 import { employeeApi } from '../employee-api';
 import { EmployeeDetailStore } from './employee-detail-store';
 
@@ -15,6 +16,7 @@ interface TypedValues {
 @Injectable()
 export class SalaryStore {
   private readonly detail = inject(EmployeeDetailStore);
+  private readonly feedback = inject(OperationFeedback);
   private readonly advances = computed(() => this.detail.data().finance?.advancesLoans ?? []);
 
   readonly payroll = computed(() => this.detail.data().payroll);
@@ -49,11 +51,16 @@ export class SalaryStore {
     return covered !== undefined && covered < payout.recovery ? covered : null;
   });
 
-  recordPayment(): Promise<void> {
+  async recordPayment(): Promise<void> {
+    const shown = this.payroll();
     const payment = { ...valuesOf(this.payDraft), ...this.payout(), paidDate: localDate(), notes: '' };
-    return this.detail.write((employeeId) =>
-      employeeApi().paySalary({ ...payment, employeeId, month: this.detail.month() }),
+    await this.detail.write((employeeId) =>
+      employeeApi().paySalary({ ...payment, employeeId, month: this.detail.month(), shown }),
     );
+    if (this.feedback.error() === PAY_HAS_CHANGED) {
+      await this.detail.reload();
+      this.feedback.refuse(PAY_HAS_CHANGED);
+    }
   }
 
   private payout() {
