@@ -31,6 +31,8 @@ export interface ExpenseRow {
 export interface ExpenseInput {
   /** Present for an edit. */
   id?: string | null;
+  /** The id of a new expense, so that a save repeated after a lost answer books it once. */
+  newId?: string;
   expenseTypeMasterId?: string | null;
   expenseTypeName: string;
   amount: number;

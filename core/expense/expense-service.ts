@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import type { ExpenseFilter, ExpenseInput, ExpenseRow, ExpenseSummary } from '#common/expenses/expense';
 import { startOfLocalDay } from '#common/local-date';
 import { optionalText, trimmedText } from '#common/plain-values';
@@ -56,7 +57,10 @@ export class ExpenseService {
 
   save(input: ExpenseInput | undefined): ExpenseRow {
     const fields = checkedFields(input);
-    return transaction(() => requireExpense(input?.id ? editExpense(input.id, fields) : createExpense(fields)));
+    return transaction(() => {
+      const id = input?.id ? editExpense(input.id, fields) : createExpense(fields, optionalText(input?.newId));
+      return requireExpense(id);
+    });
   }
 
   cancel(id: string, userId: string | null = null, reason: string | null = null): ExpenseRow {
@@ -126,10 +130,19 @@ function checkedFields(input: ExpenseInput | undefined): ExpenseFields {
   };
 }
 
-function createExpense(fields: ExpenseFields): string {
+function createExpense(fields: ExpenseFields, newId: string | null): string {
+  const id = newId ?? randomUUID();
+  const stored = queryOne<ExpenseRow>('SELECT * FROM expenses WHERE id = ?', [id]);
+  if (stored) {
+    return isSameExpense(stored, fields) ? id : editExpense(id, fields);
+  }
   const now = Date.now();
   const cashMovementId = fields.payment_mode === 'CASH' ? takeFromDrawer(fields, now) : null;
-  return insertExpense(fields, 'MANUAL', cashMovementId, now);
+  return insertExpense(fields, 'MANUAL', cashMovementId, now, id);
+}
+
+function isSameExpense(stored: ExpenseRow, fields: ExpenseFields): boolean {
+  return Object.entries(fields).every(([column, value]) => Reflect.get(stored, column) === value);
 }
 
 /** An expense dated before the shift's day was paid before this drawer was counted. */

@@ -24,8 +24,9 @@ export function insertExpense(
   source: ExpenseRow['source'],
   cashMovementId: string | null,
   now: number,
+  id: string = randomUUID(),
 ): string {
-  const stamp = ledgerStamp(now);
+  const stamp = { ...ledgerStamp(now), id };
   insertRow('expenses', {
     ...stamp,
     ...fields,

@@ -1,6 +1,7 @@
 import { computed } from '@angular/core';
 import { localDate } from '#common/local-date';
 import type { Employee, EmployeeInput } from '#common/staff/employee';
+import { withChanges } from '#screens/shared/state/changes';
 import { type Draft, draftOf, valuesOf } from '../parts/draft';
 import { PinChange } from './pin-change';
 
@@ -35,6 +36,7 @@ function formValues(employee: Partial<Employee>) {
 export class EmployeeDraft {
   readonly id: string;
   readonly fields: Draft<ReturnType<typeof formValues>>;
+  private readonly opened: ReturnType<typeof formValues>;
   readonly pinChange: PinChange;
 
   readonly complete = computed(() => {
@@ -50,7 +52,8 @@ export class EmployeeDraft {
     readonly loginLocked = false,
   ) {
     this.id = saved?.id ?? crypto.randomUUID();
-    this.fields = draftOf(formValues(saved ?? {}));
+    this.opened = formValues(saved ?? {});
+    this.fields = draftOf(this.opened);
     this.pinChange = new PinChange(saved?.hasPin ?? false);
   }
 
@@ -59,11 +62,16 @@ export class EmployeeDraft {
     this.pinChange.clear();
   }
 
-  /** A save replaces the whole record, so the fields that the form does not show go back with it. */
-  toInput(): EmployeeInput {
-    const { expectedHours, ...values } = valuesOf(this.fields);
+  /**
+   * A save replaces the whole record, so all that was not changed here goes back with it as it is now. A new employee
+   * is stored already when the answer to the first save was lost.
+   */
+  toInput(stored: Employee | null = null): EmployeeInput {
+    const typed = valuesOf(this.fields);
+    const { expectedHours, ...values } =
+      this.saved && stored ? withChanges(formValues(stored), this.opened, typed) : typed;
     return {
-      ...this.saved,
+      ...stored,
       ...values,
       id: this.id,
       monthlySalary: values.monthlySalary ?? 0,

@@ -80,9 +80,11 @@ export class EmployeesStore {
     await this.saving.run(() => {
       this.feedback.clear();
       return this.feedback.perform(async () => {
-        const saved = await this.saveWithinRights(draft.toInput());
+        const saved = await this.write(draft.id, (stored) => draft.toInput(draft.saved ? present(stored) : stored));
         await this.reloadList();
-        this.open(saved);
+        if (this.draft() === draft && this.view() === 'FORM') {
+          this.open(saved);
+        }
         this.feedback.succeed('Employee saved.');
       });
     });
@@ -90,7 +92,7 @@ export class EmployeesStore {
 
   async toggleActive(employee: Employee): Promise<void> {
     await this.feedback.perform(async () => {
-      await this.saveWithinRights({ ...employee, active: !employee.active });
+      await this.write(employee.id, (stored) => ({ ...present(stored), active: !employee.active }));
       await this.reloadList();
     });
   }
@@ -107,10 +109,10 @@ export class EmployeesStore {
     }
   }
 
-  /** Reads the record again, because someone with more rights may have changed it since it was listed. */
-  private async saveWithinRights(input: EmployeeInput): Promise<Employee> {
-    const stored = input.id ? await employeeApi().get(input.id) : null;
-    return employeeApi().save({ ...input, ...(stored && this.permissions.lockedFields(stored)) });
+  /** Reads the record again, because someone else may have changed it since it was listed. */
+  private async write(id: string, inputOver: (stored: Employee | null) => EmployeeInput): Promise<Employee> {
+    const stored = await employeeApi().get(id);
+    return employeeApi().save({ ...inputOver(stored), ...(stored && this.permissions.lockedFields(stored)) });
   }
 
   private async delete(id: string, question: string): Promise<boolean> {
@@ -126,4 +128,12 @@ export class EmployeesStore {
   private async reloadList(): Promise<void> {
     this.employees.set(await employeeApi().list());
   }
+}
+
+/** Saving an employee who was deleted meanwhile would bring them back. */
+function present(stored: Employee | null): Employee {
+  if (!stored) {
+    throw new Error('This employee was deleted elsewhere.');
+  }
+  return stored;
 }

@@ -1,12 +1,13 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Master } from '#common/catalogue/master';
-import type { ExpenseRow, ExpenseStatus, ExpenseSummary } from '#common/expenses/expense';
+import type { ExpenseInput, ExpenseRow, ExpenseStatus, ExpenseSummary } from '#common/expenses/expense';
 import { localDate, localNoon } from '#common/local-date';
 import { AccessService } from '#screens/shared/access/access-service';
 import { requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { MasterClient } from '#screens/shared/clients/master-client';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { Busy } from '#screens/shared/state/busy';
+import { withChanges } from '#screens/shared/state/changes';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { draftOf, valuesOf } from '../parts/draft';
 import { OperationFeedback } from '../parts/operation-feedback';
@@ -17,9 +18,11 @@ function expensesApi() {
   return requireGroup('expenses', 'Expenses are available only in the Ormida desktop application.');
 }
 
-function expenseDraft(row?: ExpenseRow) {
-  const fields = draftOf({
+function formValues(row?: ExpenseRow) {
+  const amount: number | null = row?.amount ?? 0;
+  return {
     id: row?.id ?? '',
+    amount,
     expenseTypeMasterId: row?.expense_type_master_id ?? '',
     expenseTypeName: row?.expense_type_name ?? '',
     paymentMode: row?.payment_mode ?? 'CASH',
@@ -27,8 +30,20 @@ function expenseDraft(row?: ExpenseRow) {
     notes: row?.notes ?? '',
     referenceNumber: row?.reference_number ?? '',
     attachmentPath: row?.attachment_path ?? '',
-  });
-  return { ...fields, amount: signal<number | null>(row?.amount ?? 0) };
+  };
+}
+
+/** An edit writes only what was changed here, over the expense as it is now. */
+async function expenseInput(typed: ReturnType<typeof formValues>, edited?: ExpenseRow): Promise<ExpenseInput> {
+  const { amount, expenseDate, ...values } = edited
+    ? withChanges(formValues(await presentExpense(edited)), formValues(edited), typed)
+    : typed;
+  return { ...values, amount: amount ?? 0, expenseDate: localNoon(expenseDate) };
+}
+
+async function presentExpense({ id, expense_number }: ExpenseRow): Promise<ExpenseRow> {
+  const found = await expensesApi().list({ search: expense_number });
+  return found.find((expense) => expense.id === id) ?? Promise.reject(new Error('Expense not found.'));
 }
 
 function currentMonth(): { start: number; end: number } {
@@ -44,6 +59,9 @@ export class ExpensesStore {
   private readonly boxes = inject(MessageBoxes);
   private readonly masters = inject(MasterClient);
   private readonly loading = new LatestRequest();
+  private edited?: ExpenseRow;
+  /** Tells the core that a save repeats one whose answer was lost. */
+  private newId = '';
 
   readonly feedback = new OperationFeedback();
   readonly saving = new Busy();
@@ -54,7 +72,7 @@ export class ExpensesStore {
   readonly types = signal<Master[]>([]);
   readonly search = signal('');
   readonly status = signal<'ALL' | ExpenseStatus>('ALL');
-  readonly draft = signal(expenseDraft());
+  readonly draft = signal(draftOf(formValues()));
   readonly canWrite = computed(() => this.access.canFeature('screen.expenses.list', 'EXPENSES', true));
 
   readonly hasUnbooked = computed(() => this.rows().some((row) => row.notInBooks && row.status === 'ACTIVE'));
@@ -102,7 +120,9 @@ export class ExpensesStore {
 
   /** Without a row the form opens for a new expense. */
   edit(row?: ExpenseRow): void {
-    this.draft.set(expenseDraft(row));
+    this.draft.set(draftOf(formValues(row)));
+    this.edited = row;
+    this.newId = crypto.randomUUID();
     this.mode.set('FORM');
     this.feedback.clear();
   }
@@ -125,12 +145,15 @@ export class ExpensesStore {
     if (!this.canSave()) {
       return;
     }
-    const { amount, expenseDate, ...values } = valuesOf(this.draft());
+    const { edited, newId } = this;
+    const draft = this.draft();
     await this.saving.run(() =>
       this.feedback.perform(async () => {
-        await expensesApi().save({ ...values, amount: amount ?? 0, expenseDate: localNoon(expenseDate) });
+        await expensesApi().save({ newId, ...(await expenseInput(valuesOf(draft), edited)) });
         this.feedback.succeed('Expense saved.');
-        this.mode.set('LIST');
+        if (this.draft() === draft) {
+          this.mode.set('LIST');
+        }
         await this.reload();
       }),
     );

@@ -5,6 +5,7 @@ import { AccessService } from '#screens/shared/access/access-service';
 import { PERMISSION_NODES, type PermissionNode } from '#screens/shared/access/permission-catalogue';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { Busy } from '#screens/shared/state/busy';
+import { withChanges } from '#screens/shared/state/changes';
 import { Feedback } from '#screens/shared/state/feedback';
 import { displayedMode, everyNodeAt, fromLegacy, toLegacy, withCascade, withoutMode } from './permission-map';
 
@@ -14,6 +15,11 @@ interface RoleDraft extends Pick<AccessRole, 'name' | 'code' | 'description' | '
   permissions: PermissionMap;
 }
 
+function draftOf(role: AccessRole): RoleDraft {
+  const { id, name, code, description, system } = role;
+  return { id, name, code, description, system, permissions: role.permissions ?? fromLegacy(role) };
+}
+
 const EMPTY_DRAFT: RoleDraft = { name: '', code: '', description: '', system: false, permissions: {} };
 const SAVE_FAILED = 'Unable to save role.';
 
@@ -21,6 +27,10 @@ const SAVE_FAILED = 'Unable to save role.';
 export class RolesStore {
   private readonly access = inject(AccessService);
   private readonly boxes = inject(MessageBoxes);
+  /** The draft as it was opened, and so another object each time. */
+  private opened = EMPTY_DRAFT;
+  /** The code of the new role that was sent from this draft. It is stored already if the answer was lost. */
+  private sentCode = '';
 
   readonly feedback = new Feedback();
   readonly saving = new Busy();
@@ -38,13 +48,12 @@ export class RolesStore {
   }
 
   newRole(): void {
-    this.roleDraft.set({ ...EMPTY_DRAFT });
+    this.openDraft({ ...EMPTY_DRAFT });
     this.feedback.success.set('');
   }
 
   editRole(role: AccessRole): void {
-    const { id, name, code, description, system } = role;
-    this.roleDraft.set({ id, name, code, description, system, permissions: role.permissions ?? fromLegacy(role) });
+    this.openDraft(draftOf(role));
   }
 
   patchRole(changes: Partial<RoleDraft>): void {
@@ -82,17 +91,15 @@ export class RolesStore {
   }
 
   async saveRole(): Promise<void> {
-    const { id, name, code: typedCode, description, permissions } = this.roleDraft();
-    if (!name.trim()) {
+    const { opened } = this;
+    if (!this.roleDraft().name.trim()) {
       return;
     }
-    const code = normalizedRoleCode(typedCode.trim() || name);
     await this.saving.run(() =>
       this.feedback.attempt(SAVE_FAILED, async () => {
-        await this.access.saveRole({ id, name, code, description, permissions, ...toLegacy(permissions) });
+        const saved = await this.send(this.roleDraft());
         this.feedback.succeed('Role permissions saved.');
-        const saved = this.roles().find((role) => role.code === code);
-        if (saved) {
+        if (this.opened === opened) {
           this.editRole(saved);
         }
       }),
@@ -110,6 +117,30 @@ export class RolesStore {
     } catch (failure) {
       this.feedback.fail(failure, SAVE_FAILED);
     }
+  }
+
+  private openDraft(draft: RoleDraft): void {
+    this.opened = draft;
+    this.sentCode = '';
+    this.roleDraft.set(draft);
+  }
+
+  /** Writes only what was changed here, so that a right taken away elsewhere meanwhile does not return. */
+  private async send(draft: RoleDraft): Promise<AccessRole> {
+    const { opened } = this;
+    await this.access.loadRoles();
+    const typedCode = normalizedRoleCode(draft.code.trim() || draft.name);
+    const stored = this.roles().find(({ id, code }) => (draft.id ? id === draft.id : code === this.sentCode));
+    if (draft.id && !stored) {
+      throw new Error('This role was deleted elsewhere.');
+    }
+    if (!stored && !this.roles().some(({ code }) => code === typedCode)) {
+      this.sentCode = typedCode;
+    }
+    const present = stored ? draftOf(stored) : draft;
+    const { id, name, code, description } = withChanges(present, opened, { ...draft, code: typedCode });
+    const permissions = withChanges(present.permissions, opened.permissions, draft.permissions);
+    return this.access.saveRole({ id, name, code, description, permissions, ...toLegacy(permissions) });
   }
 
   private changeMap(change: (map: PermissionMap) => PermissionMap): void {

@@ -4,6 +4,7 @@ import { AccessService } from '#screens/shared/access/access-service';
 import { base64Of } from '#screens/shared/format/base64';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
 import { Busy } from '#screens/shared/state/busy';
+import { changesSince } from '#screens/shared/state/changes';
 import { Feedback } from '#screens/shared/state/feedback';
 import {
   passesChecks,
@@ -96,8 +97,15 @@ export class ProfileFormStore {
   }
 
   private async send(): Promise<void> {
+    const opened = profileInput(profileValues(this.saved ?? null));
+    const sent = this.values();
     try {
-      this.fill(await this.shop.save(profileInput(this.values())));
+      const shopName = (await this.shop.load())?.shopName ?? sent.shopName;
+      const saved = await this.shop.save({ shopName, ...changesSince(opened, profileInput(sent)) });
+      const typedMeanwhile = changesSince(sent, this.values());
+      this.fill(saved);
+      this.values.update((values) => ({ ...values, ...typedMeanwhile }));
+      this.changed.set(Object.keys(typedMeanwhile).length > 0);
       this.feedback.succeed('Shop profile saved successfully.');
     } catch (failure) {
       console.error('[Shop Profile] Save failed.', failure);

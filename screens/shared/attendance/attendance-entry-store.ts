@@ -6,7 +6,7 @@ import { desktopBridge } from '../clients/desktop-bridge';
 import { Busy } from '../state/busy';
 import { Feedback } from '../state/feedback';
 import { LatestRequest } from '../state/latest-request';
-import { type AttendanceRow, attendanceRow, rowChanges, statusNote, withPresence } from './attendance-row';
+import { type AttendanceRow, attendanceRow, rebasedRow, rowChanges, statusNote, withPresence } from './attendance-row';
 
 type EmployeeGroup = DesktopBridge['employee'];
 
@@ -99,8 +99,10 @@ async function loadRows(api: EmployeeGroup, date: string): Promise<AttendanceRow
   );
 }
 
+/** Someone else may have entered a day since the list was loaded, so each row is read again first. */
 async function saveRows(api: EmployeeGroup, rows: readonly AttendanceRow[], date: string, source: string) {
-  for (const changes of rows.flatMap((row) => rowChanges(row) ?? [])) {
+  const present = new Map((await loadRows(api, date)).map((row) => [row.employee.id, row]));
+  for (const changes of rows.flatMap((row) => rowChanges(rebasedRow(row, present.get(row.employee.id))) ?? [])) {
     const day = await api.saveAttendance({ ...changes.day, date, source });
     if (changes.firstSession) {
       await api.setPrimarySession({ ...changes.firstSession, attendanceId: day.id });

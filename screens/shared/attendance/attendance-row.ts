@@ -2,6 +2,7 @@ import type { AttendanceDay, AttendanceInput, AttendanceSessionInput } from '#co
 import type { Employee } from '#common/staff/employee';
 import { formatMinutes } from '../format/dates';
 import { NO_VALUE } from '../format/numbers';
+import { withChanges } from '../state/changes';
 
 const MINUTES_PER_DAY = 24 * 60;
 const NO_TIMES = { checkIn: '', checkOut: '' };
@@ -35,6 +36,11 @@ export function attendanceRow(employee: Employee, day: AttendanceDay | undefined
     reason: day?.remarks ?? '',
     multipleSessions: (day?.sessions.length ?? 0) > 1,
   };
+}
+
+/** The row as it is stored now, with only what the user changed in it. */
+export function rebasedRow(row: AttendanceRow, present = row): AttendanceRow {
+  return present.day ? withChanges(present, attendanceRow(row.employee, row.day), row) : row;
 }
 
 export function withPresence(row: AttendanceRow, present: boolean): AttendanceRow {
