@@ -7,7 +7,7 @@ export interface OpeningStockInput {
   /** The SKU's selling price when absent. */
   sellingPrice?: number;
   notes?: string | null;
-  /** One import passes the same id for all of its SKUs. */
+  /** One import passes the same id for all of its SKUs. See `AddItemsInput` for a repeat. */
   sourceId?: string | null;
 }
 
@@ -17,6 +17,8 @@ export interface AddItemsInput {
   purchasePrice: number;
   sellingPrice: number;
   reason: string;
+  /** A request that is repeated after a lost answer names its source again, and adds only what is still missing. */
+  sourceId?: string | null;
 }
 
 export interface AddItemsResult {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { AuditLogService } from '#core/audit/audit-service';
-import { aProduct } from '#tests/support/catalogue';
+import { aProduct, aStockedProduct } from '#tests/support/catalogue';
 import { expectRefusal } from '#tests/support/refusals';
 import { useShop } from '#tests/support/shop';
 import { batchOf, inventory, unitsOf } from '#tests/support/stock';
@@ -18,6 +18,24 @@ it("takes opening stock once, as its own source and at the SKU's selling price",
   expectRefusal(
     () => inventory().createOpeningStock(input),
     'Opening stock can only be set before the first stock movement. Use an adjustment instead.',
+  );
+});
+
+it('adds once what is asked for again under the same source, and then only what is more', () => {
+  const [opened, added] = [aProduct().sku, aStockedProduct({ quantity: 1 }).sku];
+  const opening = { productSkuId: opened.id, quantity: 4, unitCost: 50, sourceId: 'form 1' };
+  const addition = { productSkuId: added.id, quantity: 3, purchasePrice: 40, sellingPrice: 70, reason: 'Found' };
+
+  const movement = inventory().createOpeningStock(opening);
+  expect(inventory().createOpeningStock(opening)).toEqual(movement);
+  inventory().createOpeningStock({ ...opening, quantity: 6 });
+  const answer = inventory().addItems({ ...addition, sourceId: 'form 1' });
+  expect(inventory().addItems({ ...addition, sourceId: 'form 1' })).toEqual(answer);
+
+  expect([opened, added].map((sku) => unitsOf(sku).length)).toEqual([6, 4]);
+  expectRefusal(
+    () => inventory().createOpeningStock({ ...opening, quantity: 5 }),
+    '6 of these are in stock already. Enter 6, then remove those that are too many.',
   );
 });
 

@@ -17,6 +17,11 @@ interface ReceivingSku {
   hasMovements: 0 | 1;
 }
 
+interface EarlierReceipt {
+  movementId: string;
+  quantity: number;
+}
+
 export function createOpeningStock(input: OpeningStockInput): StockMovement {
   checkOpeningStock(input);
   const { productSkuId, quantity, unitCost } = input;
@@ -24,20 +29,26 @@ export function createOpeningStock(input: OpeningStockInput): StockMovement {
   if (!sku || sku.isDeleted) {
     throw new Error('Selected SKU was not found.');
   }
-  if (sku.hasMovements) {
+  const id = randomUUID();
+  const sourceId = optionalText(input.sourceId) ?? id;
+  const earlier = receivedBefore(productSkuId, sourceId);
+  if (sku.hasMovements && !earlier) {
     throw new Error('Opening stock can only be set before the first stock movement. Use an adjustment instead.');
   }
+  const missing = missingUnits(quantity, earlier);
+  if (earlier && missing === 0) {
+    return requireMovement(earlier.movementId);
+  }
 
-  const id = randomUUID();
   const sellingPrice = input.sellingPrice ?? sku.sellingPrice;
   transaction(() =>
     receiveStock(
-      { productId: sku.productId, productSkuId, quantity, purchasePrice: unitCost, sellingPrice },
+      { productId: sku.productId, productSkuId, quantity: missing, purchasePrice: unitCost, sellingPrice },
       {
         id,
         movementType: 'OPENING',
         sourceType: 'OPENING_STOCK',
-        sourceId: optionalText(input.sourceId) ?? id,
+        sourceId,
         notes: optionalText(input.notes) ?? 'Opening stock',
       },
     ),
@@ -60,21 +71,43 @@ export function addItems(input: AddItemsInput): AddItemsResult {
     throw new Error('Selected variant was not found.');
   }
 
+  const sourceId = optionalText(input.sourceId) ?? randomUUID();
+  const missing = missingUnits(quantity, receivedBefore(productSkuId, sourceId));
   return transaction(() => {
-    const sourceId = randomUUID();
-    const notes = `MANUAL STOCK ADD · ${quantity} item(s) · ${reason}`;
-    receiveStock(
-      { productId: sku.productId, productSkuId, quantity, purchasePrice, sellingPrice },
-      { movementType: 'ADJUSTMENT', sourceType: 'OPENING_STOCK', sourceId, notes },
-    );
-    AuditLogService.getInstance().create({
-      entityType: 'PRODUCT_SKU',
-      entityId: productSkuId,
-      action: 'UPDATE',
-      newValue: { action: 'MANUAL_STOCK_ADD', quantity, purchasePrice, sellingPrice, reason },
-    });
+    if (missing > 0) {
+      const notes = `MANUAL STOCK ADD · ${missing} item(s) · ${reason}`;
+      receiveStock(
+        { productId: sku.productId, productSkuId, quantity: missing, purchasePrice, sellingPrice },
+        { movementType: 'ADJUSTMENT', sourceType: 'OPENING_STOCK', sourceId, notes },
+      );
+      AuditLogService.getInstance().create({
+        entityType: 'PRODUCT_SKU',
+        entityId: productSkuId,
+        action: 'UPDATE',
+        newValue: { action: 'MANUAL_STOCK_ADD', quantity: missing, purchasePrice, sellingPrice, reason },
+      });
+    }
     return { createdCount: quantity, barcodes: barcodesOfAddition(productSkuId, sourceId) };
   });
+}
+
+/** What a source has received already, which it has only when its request is a repeat. */
+function receivedBefore(productSkuId: string, sourceId: string): EarlierReceipt | undefined {
+  return queryOne<EarlierReceipt>(
+    `SELECT id AS movementId, SUM(quantity_delta) AS quantity
+     FROM inventory_stock_movements
+     WHERE product_sku_id = ? AND source_type = 'OPENING_STOCK' AND source_id = ? AND quantity_delta > 0
+     GROUP BY source_id`,
+    [productSkuId, sourceId],
+  );
+}
+
+function missingUnits(quantity: number, earlier: EarlierReceipt | undefined): number {
+  const received = earlier?.quantity ?? 0;
+  if (received > quantity) {
+    throw new Error(`${received} of these are in stock already. Enter ${received}, then remove those that are too many.`);
+  }
+  return quantity - received;
 }
 
 function checkOpeningStock(input: OpeningStockInput): void {

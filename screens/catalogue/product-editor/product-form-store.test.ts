@@ -14,8 +14,8 @@ const shop = useShop();
 
 beforeEach(() => chooseMode(shop, 'SINGLE'));
 
-async function openForm(productId?: string) {
-  const store = openWindow(shop.bridge, [ProductFormStore]).get(ProductFormStore);
+async function openForm(productId?: string, bridge = shop.bridge) {
+  const store = openWindow(bridge, [ProductFormStore]).get(ProductFormStore);
   await store.variants.loadVariantMasters();
   if (productId) {
     await store.load(productId);
@@ -171,6 +171,41 @@ test('a save whose opening stock was refused part-way can be finished without st
 
   store.variants.updateVariant(large, 'openingQuantity', 0);
   expect((await store.save())?.skus.map((sku) => itemsOf(sku).length)).toEqual([2, 1]);
+});
+
+test('opening stock whose answers are lost is added once, also for variants that are new or come back', async () => {
+  const product = aProduct({ variants: [{ size: 'M' }, { size: 'L' }] });
+  const [medium, large = expect.unreachable()] = product.skus;
+  await shop.bridge.inventory.createOpeningStock({ productSkuId: large.id, quantity: 1, unitCost: 100 });
+  aSale([rowOf(itemsOf(large))]);
+  await shop.bridge.products.update(product.id, { skus: [{ sizeId: medium?.sizeId }] }, product.version);
+  const { inventory } = shop.bridge;
+  const answered = new Set<string>();
+  const loseFirst = async <Answer>(productSkuId: string, request: Promise<Answer>) => {
+    const answer = await request;
+    if (!answered.has(productSkuId)) {
+      answered.add(productSkuId);
+      throw new Error('Main / Host request timed out.');
+    }
+    return answer;
+  };
+  const store = await openForm(product.id, {
+    ...shop.bridge,
+    inventory: {
+      ...inventory,
+      createOpeningStock: (input) => loseFirst(input.productSkuId, inventory.createOpeningStock(input)),
+      addItems: (input) => loseFirst(input.productSkuId, inventory.addItems(input)),
+    },
+  });
+  store.form.set('includeInitialStock', true);
+  await enter(store.variants.sizes, 'L', 'XL');
+  store.generateVariants();
+  store.variants.variantRows().forEach((row) => store.variants.updateVariant(row.key, 'openingQuantity', 3));
+
+  const attempts = [await store.save(), await store.save(), await store.save(), await store.save()];
+  expect(attempts.map(Boolean)).toEqual([false, false, false, true]);
+  const stocked = await inventory.getStockSummary();
+  expect(stocked.map((sku) => sku.quantityOnHand)).toEqual([3, 3, 3]);
 });
 
 test('a variant that was sold out and removed takes an opening quantity when it is added again', async () => {

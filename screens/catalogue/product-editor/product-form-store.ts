@@ -17,8 +17,8 @@ import { roundedPricing, skuInputOf } from './variant-row';
 /** A save whose product went through while some of its opening stock was refused. Saving again finishes it. */
 interface UnfinishedSave {
   product: Product;
+  /** Names the opening stock of every attempt, so that the core adds it once. */
   sourceId: string;
-  stockedSkuIds: Set<string>;
 }
 
 @Injectable()
@@ -177,7 +177,7 @@ export class ProductFormStore {
     const product = await (stored
       ? this.products.update(stored.id, input, stored.version)
       : this.products.create(input));
-    const save = { sourceId: crypto.randomUUID(), stockedSkuIds: new Set<string>(), ...this.unfinished(), product };
+    const save = { sourceId: crypto.randomUUID(), ...this.unfinished(), product };
     this.unfinished.set(save);
     await this.applyOpeningStock(save, quantities);
     this.unfinished.set(null);
@@ -187,9 +187,8 @@ export class ProductFormStore {
   private async applyOpeningStock(save: UnfinishedSave, quantities: readonly number[]): Promise<void> {
     for (const [position, sku] of save.product.skus.entries()) {
       const quantity = quantities[position] ?? 0;
-      if (quantity > 0 && !save.stockedSkuIds.has(sku.id)) {
+      if (quantity > 0) {
         await this.addStock(sku, quantity, save);
-        save.stockedSkuIds.add(sku.id);
       }
     }
   }
@@ -198,7 +197,7 @@ export class ProductFormStore {
     const { id: productSkuId, purchasePrice, sellingPrice } = sku;
     const notes = `Opening stock set while saving ${product.productName}`;
     if (await this.isRevivedWithMovements(sku)) {
-      await this.inventory.addItems({ productSkuId, quantity, purchasePrice, sellingPrice, reason: notes });
+      await this.inventory.addItems({ productSkuId, quantity, purchasePrice, sellingPrice, reason: notes, sourceId });
     } else {
       await this.inventory.createOpeningStock({ productSkuId, quantity, unitCost: purchasePrice, notes, sourceId });
     }

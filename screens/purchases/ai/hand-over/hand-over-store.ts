@@ -32,6 +32,11 @@ export class HandOverStore {
   private readonly reading = inject(BillReadingStore);
   private readonly table = inject(StructureTableStore);
 
+  /** All opening stock of one sheet, also over several presses. */
+  private readonly sourceId = crypto.randomUUID();
+  /** The entry whose answer never came. It may be stocked, so the next press names its source again. */
+  private unanswered?: { productSkuId: string; sourceId: string };
+
   readonly busy = new Busy();
 
   async confirmPurchase(leave: Leave): Promise<void> {
@@ -76,21 +81,26 @@ export class HandOverStore {
   private async applyOpeningStock(lines: DraftLine[], leave: Leave): Promise<void> {
     const entries = stockEntriesOf(lines);
     const stocked: StockEntry[] = [];
-    const sourceId = crypto.randomUUID();
     try {
       const movedSkuIds = await this.skuIdsWithMovements(entries);
       const existingCount = movedSkuIds.size;
       for (const entry of entries) {
-        await this.addStock(entry, movedSkuIds.has(entry.productSkuId), sourceId);
+        await this.addStock(entry, movedSkuIds.has(entry.productSkuId));
         movedSkuIds.add(entry.productSkuId);
         stocked.push(entry);
       }
       await leave(successMessage(lines, entries, existingCount));
     } catch (failure) {
       stocked.forEach((entry) => this.clearQuantity(entry));
-      const kept = stocked.length > 0 ? ' Stock already added was kept and its quantities are now 0.' : '';
-      this.review.feedback.refuse(failureText(failure, 'Opening stock could not be applied.') + kept);
+      this.review.feedback.refuse(failureText(failure, 'Opening stock could not be applied.') + this.keptStock(stocked));
     }
+  }
+
+  private keptStock(stocked: readonly StockEntry[]): string {
+    const rows = this.review.rows().filter((row) => stocked.some((entry) => entry.rowIds.includes(row.id)));
+    const done = rows.filter((row) => row.quantity === 0).map((row) => row.supplierLineNumber);
+    const lines = done.length > 0 ? ` Lines in stock: ${done.join(', ')}.` : '';
+    return rows.length > 0 ? ` Stock already added was kept and its quantities are now 0.${lines}` : '';
   }
 
   private async skuIdsWithMovements(entries: readonly StockEntry[]): Promise<Set<string>> {
@@ -100,16 +110,20 @@ export class HandOverStore {
   }
 
   /** Only a SKU that never had stock takes opening stock. */
-  private async addStock(entry: StockEntry, hasMovements: boolean, sourceId: string): Promise<void> {
+  private async addStock(entry: StockEntry, hasMovements: boolean): Promise<void> {
     const { productSkuId, quantity, purchasePrice, sellingPrice } = entry;
     const withSource = (text: string) => [text, this.reading.sourceFileName()].filter(Boolean).join(' · ');
-    const stock = { productSkuId, quantity, sellingPrice };
+    const newSourceId = hasMovements ? crypto.randomUUID() : this.sourceId;
+    const sourceId = this.unanswered?.productSkuId === productSkuId ? this.unanswered.sourceId : newSourceId;
+    const stock = { productSkuId, quantity, sellingPrice, sourceId };
+    this.unanswered = { productSkuId, sourceId };
     if (hasMovements) {
       await this.inventory.addItems({ ...stock, purchasePrice, reason: withSource('AI Opening Stock import') });
     } else {
       const notes = withSource('AI Opening Stock');
-      await this.inventory.createOpeningStock({ ...stock, unitCost: purchasePrice, sourceId, notes });
+      await this.inventory.createOpeningStock({ ...stock, unitCost: purchasePrice, notes });
     }
+    this.unanswered = undefined;
   }
 
   private clearQuantity({ rowIds, productSkuId }: StockEntry): void {
