@@ -13,3 +13,8 @@ export interface RecordEnvelope {
   deletedAt: number | null;
   deletedBy: string | null;
 }
+
+/** What a form brings to make a record: its own id for it, so that a save repeated after a lost answer makes it once. */
+export interface NewRecord {
+  newId?: string;
+}

@@ -1,5 +1,5 @@
 import { isOneOf } from '#common/plain-values';
-import type { RecordEnvelope } from '#common/record-envelope';
+import type { NewRecord, RecordEnvelope } from '#common/record-envelope';
 
 export const MASTER_TYPES = {
   category: 'CATEGORY',
@@ -40,7 +40,7 @@ export interface MasterChanges {
   isActive?: boolean;
 }
 
-export interface MasterInput extends MasterChanges {
+export interface MasterInput extends MasterChanges, NewRecord {
   masterType: MasterType;
   name: string;
 }

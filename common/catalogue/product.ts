@@ -1,4 +1,4 @@
-import type { RecordEnvelope } from '#common/record-envelope';
+import type { NewRecord, RecordEnvelope } from '#common/record-envelope';
 
 export const PRODUCT_TYPES = { simple: 'SIMPLE', variant: 'VARIANT' } as const;
 
@@ -90,7 +90,7 @@ interface ProductFields {
   isActive?: boolean;
 }
 
-export interface ProductInput extends ProductFields {
+export interface ProductInput extends ProductFields, NewRecord {
   productName: string;
   productType: ProductType;
   categoryId: string;

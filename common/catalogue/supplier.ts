@@ -1,4 +1,4 @@
-import type { RecordEnvelope } from '#common/record-envelope';
+import type { NewRecord, RecordEnvelope } from '#common/record-envelope';
 
 interface SupplierDetails {
   supplierName: string;
@@ -31,7 +31,7 @@ export interface Supplier extends RecordEnvelope, SupplierDetails {
 /** Only the fields that are present are changed. */
 export type SupplierChanges = Partial<SupplierDetails>;
 
-export interface SupplierInput extends SupplierChanges {
+export interface SupplierInput extends SupplierChanges, NewRecord {
   supplierName: string;
   /** Fixed at creation; an update ignores it. */
   openingBalance?: number;

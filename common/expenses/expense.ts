@@ -1,3 +1,5 @@
+import type { NewRecord } from '../record-envelope.ts';
+
 export type ExpenseStatus = 'ACTIVE' | 'CANCELLED';
 
 export interface ExpenseRow {
@@ -28,11 +30,9 @@ export interface ExpenseRow {
   notInBooks?: true;
 }
 
-export interface ExpenseInput {
+export interface ExpenseInput extends NewRecord {
   /** Present for an edit. */
   id?: string | null;
-  /** The id of a new expense, so that a save repeated after a lost answer books it once. */
-  newId?: string;
   expenseTypeMasterId?: string | null;
   expenseTypeName: string;
   amount: number;

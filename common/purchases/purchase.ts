@@ -1,3 +1,4 @@
+import type { NewRecord } from '../record-envelope.ts';
 import type { PurchaseAmounts, PurchaseTotals } from './purchase-totals.ts';
 
 /** "POSTED" is allowed by the database, but no operation leads to it. */
@@ -82,7 +83,7 @@ export interface PurchaseChargeInput extends Partial<PurchaseCharge> {
   value: number;
 }
 
-export interface PurchaseSaveInput extends Partial<PurchaseAmounts> {
+export interface PurchaseSaveInput extends Partial<PurchaseAmounts>, NewRecord {
   /** Present, with `expectedVersion`, to rewrite a draft. */
   id?: string;
   expectedVersion?: number;

@@ -105,7 +105,9 @@ function receivedBefore(productSkuId: string, sourceId: string): EarlierReceipt 
 function missingUnits(quantity: number, earlier: EarlierReceipt | undefined): number {
   const received = earlier?.quantity ?? 0;
   if (received > quantity) {
-    throw new Error(`${received} of these are in stock already. Enter ${received}, then remove those that are too many.`);
+    throw new Error(
+      `${received} of these are in stock already. Enter ${received}, then remove those that are too many.`,
+    );
   }
   return quantity - received;
 }

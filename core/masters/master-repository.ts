@@ -43,11 +43,15 @@ export class MasterRepository extends BaseRepository<Master, MasterColumns, NewM
 
   /** The code is issued before the write, and stays spent should the write fail. */
   createMaster(input: MasterInput, userId: string | null = null, deviceId: string | null = null): Master {
+    const repeated = this.findRepeated(input);
+    if (repeated) {
+      return this.updateMaster(repeated.id, input, repeated.version, userId, deviceId);
+    }
     const name = masterName(input.name);
     assertTypeRules(input.masterType, input);
     assertUniqueMasterName(input.masterType, name, null);
     const code = IdentityService.getInstance().generate(input.masterType).formattedValue;
-    return this.create({ ...input, code }, { userId, deviceId });
+    return this.create({ ...input, code }, { newId: input.newId, userId, deviceId });
   }
 
   updateMaster(

@@ -39,10 +39,14 @@ export class ProductRepository extends BaseRepository<Product, ProductColumns, N
   }
 
   createProduct(input: ProductInput, userId: string | null = null, deviceId: string | null = null): Product {
+    const repeated = this.findRepeated(input);
+    if (repeated) {
+      return this.updateProduct(repeated.id, input, repeated.version, userId, deviceId);
+    }
     validateNewProduct(input);
     return transaction(() => {
       const productCode = IdentityService.getInstance().generate('PRODUCT').formattedValue;
-      const product = this.create({ ...input, productCode }, { userId, deviceId });
+      const product = this.create({ ...input, productCode }, { newId: input.newId, userId, deviceId });
       createSkus(product, input.skus, { userId, now: Date.now() });
       rebuildMasterReferences(product);
       return this.requireProductById(product.id);

@@ -21,11 +21,11 @@ export function savePurchase(input: PurchaseSaveInput): Purchase {
   const request = toSaveRequest(input);
   validate(request);
   const lines = resolveItemReferences(request.items.filter((line) => line.quantity > 0));
-  const draft = request.id ? requireEditableDraft(request.id, request.expectedVersion) : null;
+  const draft = request.id ? requireEditableDraft(request.id, request.expectedVersion) : findRepeated(request);
+  const id = draft?.id ?? request.newId ?? randomUUID();
   assertKnownSupplier(request.supplierId);
-  assertUniqueInvoice(request);
+  assertUniqueInvoice(request, id);
 
-  const id = draft?.id ?? randomUUID();
   const purchaseNumber = draft?.purchaseNumber ?? IdentityService.getInstance().generate('PURCHASE').formattedValue;
   const now = Date.now();
   const header = { ...headerColumns(request, lines), updated_at: now, version: (draft?.version ?? 0) + 1 };
@@ -113,12 +113,17 @@ function requireEditableDraft(id: string, expectedVersion: number | undefined): 
   return purchase;
 }
 
-function assertUniqueInvoice({ id, supplierId, supplierInvoiceNumber }: SaveRequest): void {
+/** The purchase that an earlier save of the same new draft has stored. */
+function findRepeated({ newId }: SaveRequest): Purchase | null {
+  return newId && findPurchase(newId) ? requireEditableDraft(newId, 1) : null;
+}
+
+function assertUniqueInvoice({ supplierId, supplierInvoiceNumber }: SaveRequest, id: string): void {
   const other = queryOne(
     `SELECT 1
        FROM purchases
       WHERE supplier_id = ? AND supplier_invoice_number = ? COLLATE NOCASE AND id IS NOT ? AND is_deleted = 0`,
-    [supplierId, optionalText(supplierInvoiceNumber), id ?? null],
+    [supplierId, optionalText(supplierInvoiceNumber), id],
   );
   if (other) {
     throw new Error('This supplier invoice number already exists.');

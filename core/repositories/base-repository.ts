@@ -1,4 +1,4 @@
-import type { RecordEnvelope } from '#common/record-envelope';
+import type { NewRecord, RecordEnvelope } from '#common/record-envelope';
 import { AuditLogService } from '#core/audit/audit-service';
 import {
   assertSafeIdentifier,
@@ -17,6 +17,8 @@ const DEFAULT_PAGE = 100;
 const LARGEST_PAGE = 1000;
 
 export interface WriteContext {
+  /** The id that a new record gets instead of a random one. */
+  newId?: string;
   userId?: string | null;
   deviceId?: string | null;
   createAuditLog?: boolean;
@@ -81,7 +83,8 @@ export abstract class BaseRepository<Entity extends RecordEnvelope, Columns exte
 
   create(input: CreateInput, context: WriteContext = {}): Entity {
     return this.write(`Failed to create ${this.entityType}.`, () => {
-      const row = { ...this.mapCreateInputToRow(input), ...newEnvelopeRow(context.userId) };
+      const envelope = newEnvelopeRow(context.userId);
+      const row = { ...this.mapCreateInputToRow(input), ...envelope, id: context.newId || envelope.id };
       insertRow(this.tableName, row);
       return this.recordWrite('CREATE', null, this.mapRowToEntity(row), context);
     });
@@ -101,6 +104,11 @@ export abstract class BaseRepository<Entity extends RecordEnvelope, Columns exte
         deleted_by: context.userId ?? null,
       })),
     );
+  }
+
+  /** The record that an earlier save of the same form has made. */
+  protected findRepeated({ newId }: NewRecord): Entity | null {
+    return newId ? this.findById(newId) : null;
   }
 
   /** Finds soft-deleted rows too. */

@@ -37,10 +37,14 @@ export class SupplierRepository extends BaseRepository<Supplier, SupplierColumns
   }
 
   createSupplier(input: SupplierInput, userId: string | null = null, deviceId: string | null = null): Supplier {
+    const repeated = this.findRepeated(input);
+    if (repeated) {
+      return this.updateSupplier(repeated.id, input, repeated.version, userId, deviceId);
+    }
     validateNewSupplier(input);
     return transaction(() => {
       const supplierCode = IdentityService.getInstance().generate('SUPPLIER').formattedValue;
-      const supplier = this.create({ ...input, supplierCode }, { userId, deviceId });
+      const supplier = this.create({ ...input, supplierCode }, { newId: input.newId, userId, deviceId });
       if (supplier.openingBalance !== 0) {
         createOpeningBalanceEntry(supplier);
       }

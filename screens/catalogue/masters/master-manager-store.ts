@@ -6,6 +6,7 @@ import { masterTypeDefinition } from '#screens/shared/masters/master-type-defini
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
+import { presentAfterConflict } from '#screens/shared/state/record-conflict';
 import { Timer } from '#screens/shared/state/timer';
 import { CatalogueRights } from '../shared/catalogue-rights';
 import { CheckedForm } from '../shared/checked-form';
@@ -77,14 +78,18 @@ export class MasterManagerStore {
       this.feedback.refuse(CORRECT_THE_FIELDS);
       return;
     }
+    const { opened } = this.form;
     await this.saving.run(async () => {
       this.feedback.clear();
       try {
         await this.sendForm();
         await this.reportChange(`${this.definition().singularLabel} saved successfully.`);
-        this.showsForm.set(false);
+        if (this.form.opened === opened) {
+          this.showsForm.set(false);
+        }
       } catch (failure) {
         console.error('[Master Manager] Save failed.', failure);
+        await this.showPresent(failure);
         this.feedback.fail(failure, OPERATION_FAILED);
       }
     });
@@ -93,7 +98,8 @@ export class MasterManagerStore {
   async toggleActive(master: Master): Promise<void> {
     if (this.canManage()) {
       await this.feedback.attempt(OPERATION_FAILED, async () => {
-        const saved = await this.client.update(master.id, { isActive: !master.isActive }, master.version);
+        const { version } = (await this.client.getById(master.id)) ?? master;
+        const saved = await this.client.update(master.id, { isActive: !master.isActive }, version);
         await this.reportChange(activationNotice(saved.name, saved.isActive));
       });
     }
@@ -109,7 +115,8 @@ export class MasterManagerStore {
     if (await this.boxes.confirm(question, deletionBox(`Delete ${singularLabel}`))) {
       await this.deleting.run(() =>
         this.feedback.attempt(OPERATION_FAILED, async () => {
-          await this.client.delete(master.id, master.version);
+          const { version } = (await this.client.getById(master.id)) ?? master;
+          await this.client.delete(master.id, version);
           await this.reportChange(`${singularLabel} deleted successfully.`);
         }),
       );
@@ -129,7 +136,16 @@ export class MasterManagerStore {
     const master = this.editingMaster();
     return master
       ? this.client.update(master.id, input, master.version)
-      : this.client.create({ masterType: this.definition().type, ...input });
+      : this.client.create({ masterType: this.definition().type, newId: this.form.newId, ...input });
+  }
+
+  private async showPresent(failure: unknown): Promise<void> {
+    const edited = this.editingMaster();
+    const present = edited && (await presentAfterConflict(failure, () => this.client.getById(edited.id)));
+    if (present && this.editingMaster() === edited) {
+      this.editingMaster.set(present);
+      this.form.rebase(fieldsOfMaster(present));
+    }
   }
 
   /** The success shows even beside a failed reload: the change itself is stored. */

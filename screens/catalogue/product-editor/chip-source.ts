@@ -1,5 +1,5 @@
 import { computed, type Signal, signal } from '@angular/core';
-import type { VariantChoice } from '../shared/variant-choices';
+import { distinctChoices, type VariantChoice } from '../shared/variant-choices';
 
 const MOST_SUGGESTIONS = 8;
 
@@ -72,6 +72,11 @@ export abstract class ChipSource {
   reset(chosen: readonly VariantChoice[] = []): void {
     this.chosen.set(chosen);
     this.text.set('');
+  }
+
+  /** Adds values whose rows exist already. */
+  include(choices: readonly VariantChoice[]): void {
+    this.chosen.update((chosen) => distinctChoices([...chosen, ...choices]));
   }
 
   isChosen(id: string): boolean {

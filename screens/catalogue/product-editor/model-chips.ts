@@ -14,7 +14,11 @@ export class ModelChips extends ChipSource {
   );
 
   load(skus: readonly ProductSku[]): void {
-    this.reset(distinctChoices(skus.flatMap(({ modelName }) => (modelName ? [this.remember(modelName)] : []))));
+    this.reset(this.choicesOf(skus));
+  }
+
+  choicesOf(skus: readonly ProductSku[]): VariantChoice[] {
+    return distinctChoices(skus.flatMap(({ modelName }) => (modelName ? [this.remember(modelName)] : [])));
   }
 
   /** The model's place among the chosen ones; the largest possible when it has none. */

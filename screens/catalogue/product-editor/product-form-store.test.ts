@@ -2,6 +2,7 @@ import { openWindow } from '#tests/support/screens';
 import { beforeEach, expect, test } from 'vitest';
 import { variantKey } from '#common/catalogue/variant-key';
 import { execute } from '#core/database/connection';
+import { CHANGED_ELSEWHERE } from '#screens/shared/state/record-conflict';
 import { aMaster, aProduct, aStockedProduct, itemsOf } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
 import { aSale, rowOf } from '#tests/support/sales';
@@ -140,6 +141,27 @@ test('generating again keeps the stored variants, even those of a color that is 
     { id: product.skus[1]?.id, sellingPrice: 399, isActive: false },
     { skuLabel: 'Teal / XL', sellingPrice: 200, isActive: true },
   ]);
+});
+
+test('a product that was changed elsewhere is shown with the own changes, and the next save stores both', async () => {
+  const { id, skus } = aProduct({ hsnCode: '6109', variants: [{ size: 'L' }, { size: 'M' }] });
+  const [large = '', medium = ''] = skus.map(variantKey);
+  const [first, second] = [await openForm(id), await openForm(id)];
+  await enter(first.variants.sizes, 'XL');
+  first.generateVariants();
+  first.variants.updateVariant(large, 'sellingPrice', 249);
+  first.form.set('hsnCode', '6205');
+  await first.save();
+
+  second.form.set('description', 'Cotton');
+  second.variants.updateVariant(medium, 'mrp', 500);
+  expect([await second.save(), second.feedback.error()]).toEqual([undefined, CHANGED_ELSEWHERE]);
+
+  expect(await second.save()).toMatchObject({
+    hsnCode: '6205',
+    description: 'Cotton',
+    skus: [{ sizeName: 'L', sellingPrice: 249 }, { sizeName: 'M', sellingPrice: 200, mrp: 500 }, { sizeName: 'XL' }],
+  });
 });
 
 test.each([

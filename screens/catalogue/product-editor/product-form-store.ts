@@ -9,6 +9,7 @@ import { MasterClient } from '#screens/shared/clients/master-client';
 import { ProductClient } from '#screens/shared/clients/product-client';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
+import { presentAfterConflict } from '#screens/shared/state/record-conflict';
 import { CheckedForm } from '../shared/checked-form';
 import { defaultPricing, fieldsOfProduct, NEW_PRODUCT_FIELDS, PRODUCT_CHECKS } from './product-fields';
 import { VariantEditor } from './variant-editor';
@@ -44,24 +45,18 @@ export class ProductFormStore {
 
   /** Answers whether there is such a product. */
   async load(id: string): Promise<boolean> {
-    const product = await this.products.getById(id);
-    if (!product) {
+    const found = await this.read(id);
+    if (!found) {
       return false;
     }
-    const [category, brand, unit, batches] = await Promise.all([
-      this.masters.getById(product.categoryId),
-      product.brandId ? this.masters.getById(product.brandId) : null,
-      this.masters.getById(product.unitId),
-      this.inventory.getStockBatches(id),
-    ]);
-    const stockedSkuIds = batches.filter((batch) => batch.availableQuantity > 0).map((batch) => batch.productSkuId);
+    const { product, masters, stockedSkuIds } = found;
     this.product.set(product);
-    this.hasStock.set(stockedSkuIds.length > 0);
-    this.selectedCategory.set(category);
-    this.selectedBrand.set(brand);
-    this.selectedUnit.set(unit);
+    this.hasStock.set(stockedSkuIds.size > 0);
+    this.selectedCategory.set(masters.category);
+    this.selectedBrand.set(masters.brand);
+    this.selectedUnit.set(masters.unit);
     this.form.reset(fieldsOfProduct(product));
-    this.variants.load(product.skus, new Set(stockedSkuIds));
+    this.variants.load(product.skus, stockedSkuIds);
     return true;
   }
 
@@ -106,10 +101,45 @@ export class ProductFormStore {
       try {
         return await this.persist(this.checkedInput());
       } catch (failure) {
+        await this.showPresent(failure);
         this.feedback.fail(failure, 'Unable to save product.');
         return undefined;
       }
     });
+  }
+
+  private async read(id: string) {
+    const product = await this.products.getById(id);
+    if (!product) {
+      return null;
+    }
+    const [category, brand, unit, batches] = await Promise.all([
+      this.masters.getById(product.categoryId),
+      product.brandId ? this.masters.getById(product.brandId) : null,
+      this.masters.getById(product.unitId),
+      this.inventory.getStockBatches(id),
+    ]);
+    const stocked = batches.filter((batch) => batch.availableQuantity > 0);
+    const stockedSkuIds = new Set(stocked.map((batch) => batch.productSkuId));
+    return { product, masters: { category, brand, unit }, stockedSkuIds };
+  }
+
+  /** After a save that was refused because someone else had changed the product. */
+  private async showPresent(failure: unknown): Promise<void> {
+    const stored = this.storedProduct();
+    const present = stored && (await presentAfterConflict(failure, () => this.read(stored.id)));
+    if (!present) {
+      return;
+    }
+    const { product, masters, stockedSkuIds } = present;
+    const selected = { category: this.selectedCategory(), brand: this.selectedBrand(), unit: this.selectedUnit() };
+    this.selectedCategory.set(selected.category?.id === stored.categoryId ? masters.category : selected.category);
+    this.selectedBrand.set((selected.brand?.id ?? null) === stored.brandId ? masters.brand : selected.brand);
+    this.selectedUnit.set(selected.unit?.id === stored.unitId ? masters.unit : selected.unit);
+    this.form.rebase(fieldsOfProduct(product));
+    this.variants.rebase(product.skus, stockedSkuIds);
+    this.product.update((edited) => edited && product);
+    this.unfinished.update((save) => save && { ...save, product });
   }
 
   private checkedInput(): ProductInput {
@@ -176,7 +206,7 @@ export class ProductFormStore {
     const stored = this.storedProduct();
     const product = await (stored
       ? this.products.update(stored.id, input, stored.version)
-      : this.products.create(input));
+      : this.products.create({ ...input, newId: this.form.newId }));
     const save = { sourceId: crypto.randomUUID(), ...this.unfinished(), product };
     this.unfinished.set(save);
     await this.applyOpeningStock(save, quantities);

@@ -1,8 +1,10 @@
 import { computed, signal } from '@angular/core';
 import type { ProductSku } from '#common/catalogue/product';
 import { variantCombinations } from '#common/catalogue/variant-combinations';
+import { variantKey } from '#common/catalogue/variant-key';
 import { compareText } from '#common/plain-values';
 import type { Feedback } from '#screens/shared/state/feedback';
+import { withListChanges } from '#screens/shared/state/changes';
 import type { SortDirection } from '#screens/shared/table/sorting';
 import { choicesOfSkus } from '../shared/variant-choices';
 import { normalizeMasterName } from './chip-source';
@@ -42,6 +44,8 @@ export class VariantEditor {
     return this.variantRows().toSorted((left, right) => sign * this.compareVariantRows(left, right));
   });
 
+  /** The stored variants before any change of the user's. */
+  private openedRows: readonly VariantRow[] = [];
   private storedRows: readonly VariantRow[] = [];
   private stockedRows: readonly VariantRow[] = [];
 
@@ -64,10 +68,20 @@ export class VariantEditor {
     this.models.load(skus);
     this.colors.reset(choicesOfSkus(skus, 'COLOR'));
     this.sizes.reset(choicesOfSkus(skus, 'SIZE'));
-    this.storedRows = skus.map(rowOfSku);
-    this.stockedRows = skus.filter(({ id }) => stockedSkuIds.has(id)).map(rowOfSku);
+    this.takeStored(skus, stockedSkuIds);
     this.variantRows.set(this.storedRows);
     this.variantCopyEnabled.set({});
+  }
+
+  /** Shows the variants as they are stored now, with only what the user changed in them. */
+  rebase(skus: readonly ProductSku[], stockedSkuIds: ReadonlySet<string>): void {
+    const opened = this.openedRows;
+    const addedElsewhere = skus.filter((sku) => opened.every(({ key }) => key !== variantKey(sku)));
+    this.models.include(this.models.choicesOf(addedElsewhere));
+    this.colors.include(choicesOfSkus(addedElsewhere, 'COLOR'));
+    this.sizes.include(choicesOfSkus(addedElsewhere, 'SIZE'));
+    this.takeStored(skus, stockedSkuIds);
+    this.variantRows.update((edited) => withListChanges(this.openedRows, opened, edited, ({ key }) => key));
   }
 
   generateVariants(pricing: RowPricing): void {
@@ -123,6 +137,12 @@ export class VariantEditor {
 
   toggleVariantSortDirection(): void {
     this.variantSortDirection.update((direction) => (direction === 'ASC' ? 'DESC' : 'ASC'));
+  }
+
+  private takeStored(skus: readonly ProductSku[], stockedSkuIds: ReadonlySet<string>): void {
+    this.openedRows = skus.map(rowOfSku);
+    this.storedRows = this.openedRows;
+    this.stockedRows = this.openedRows.filter((_, position) => stockedSkuIds.has(skus[position]?.id ?? ''));
   }
 
   /** Also the stored rows, which come back when the variants are generated again. */

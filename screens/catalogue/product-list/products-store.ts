@@ -102,7 +102,9 @@ export class ProductsStore {
     }
     await this.switching.run(() =>
       this.feedback.attempt('Unable to update product.', async () => {
-        const saved = await this.client.update(product.id, activationChange(product), product.version);
+        const present = (await this.client.getById(product.id)) ?? product;
+        const change = activationChange(present, !product.isActive);
+        const saved = await this.client.update(product.id, change, present.version);
         this.feedback.succeed(activationNotice(saved.productName, saved.isActive));
         void this.loadProducts();
       }),
@@ -182,8 +184,7 @@ export class ProductsStore {
 }
 
 /** A simple product's one SKU follows the product. */
-function activationChange(product: Product): ProductChanges {
-  const isActive = !product.isActive;
+function activationChange(product: Product, isActive: boolean): ProductChanges {
   if (product.productType === 'VARIANT') {
     return { isActive };
   }

@@ -1,4 +1,5 @@
 import { signal } from '@angular/core';
+import { withChanges } from '#screens/shared/state/changes';
 
 export type FieldChecks<Values> = { [Name in keyof Values]?: (value: Values[Name]) => boolean };
 
@@ -9,11 +10,16 @@ export class CheckedForm<Values extends object> {
   private readonly submitted = signal(false);
 
   readonly values;
+  /** What the form opened with, and so another object each time: a late answer can tell whether the same form is open. */
+  opened: Values;
+  /** The id of a record that this form makes. */
+  newId = crypto.randomUUID();
 
   constructor(
     initial: Values,
     private readonly checks: FieldChecks<Values>,
   ) {
+    this.opened = initial;
     this.current = signal(initial);
     this.values = this.current.asReadonly();
   }
@@ -32,9 +38,17 @@ export class CheckedForm<Values extends object> {
   }
 
   reset(values: Values): void {
+    this.opened = { ...values };
+    this.newId = crypto.randomUUID();
     this.current.set(values);
     this.touched.set(new Set());
     this.submitted.set(false);
+  }
+
+  /** Shows the record as it is now, with only what the user changed in it. */
+  rebase(present: Values): void {
+    this.current.update((edited) => withChanges(present, this.opened, edited));
+    this.opened = present;
   }
 
   showsInvalid(name: keyof Values): boolean {

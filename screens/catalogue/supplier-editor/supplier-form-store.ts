@@ -4,6 +4,7 @@ import { roundMoney } from '#common/money';
 import { SupplierClient } from '#screens/shared/clients/supplier-client';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
+import { presentAfterConflict } from '#screens/shared/state/record-conflict';
 import { CheckedForm } from '../shared/checked-form';
 import { CORRECT_THE_FIELDS } from '../shared/record-messages';
 import { fieldsOfSupplier, SUPPLIER_CHECKS, supplierInput } from './supplier-fields';
@@ -45,6 +46,7 @@ export class SupplierFormStore {
         return await this.send();
       } catch (failure) {
         console.error('[Supplier Form] Save failed.', failure);
+        await this.showPresent(failure);
         this.feedback.fail(failure, 'The supplier could not be saved.');
         return undefined;
       }
@@ -57,6 +59,19 @@ export class SupplierFormStore {
     const stored = this.supplier();
     return stored
       ? this.client.update(stored.id, input, stored.version)
-      : this.client.create({ ...input, openingBalance: roundMoney(fields.openingBalance ?? 0) });
+      : this.client.create({
+          ...input,
+          newId: this.form.newId,
+          openingBalance: roundMoney(fields.openingBalance ?? 0),
+        });
+  }
+
+  private async showPresent(failure: unknown): Promise<void> {
+    const edited = this.supplier();
+    const present = edited && (await presentAfterConflict(failure, () => this.client.getById(edited.id)));
+    if (present) {
+      this.supplier.set(present);
+      this.form.rebase(fieldsOfSupplier(present));
+    }
   }
 }

@@ -61,18 +61,21 @@ export class SuppliersStore {
   async toggleActive(supplier: Supplier): Promise<void> {
     if (this.canManage()) {
       await this.change(async () => {
-        const saved = await this.client.update(supplier.id, { isActive: !supplier.isActive }, supplier.version);
+        const { version } = (await this.client.getById(supplier.id)) ?? supplier;
+        const saved = await this.client.update(supplier.id, { isActive: !supplier.isActive }, version);
         return activationNotice(saved.supplierName, saved.isActive);
       });
     }
   }
 
-  async confirmDelete({ id, version, supplierName, currentBalance }: Supplier): Promise<void> {
+  async confirmDelete(supplier: Supplier): Promise<void> {
+    const { id, supplierName, currentBalance } = supplier;
     const balance = currentBalance === 0 ? '' : ` Its balance of ${formatMoney(currentBalance)} is deleted with it.`;
     const question = `Delete "${supplierName}"?${balance} Deletion is allowed only when the supplier has no business transactions.`;
     if (this.canManage() && (await this.boxes.confirm(question, deletionBox('Delete Supplier')))) {
       await this.deleting.run(() =>
         this.change(async () => {
+          const { version } = (await this.client.getById(id)) ?? supplier;
           await this.client.delete(id, version);
           return `${supplierName} deleted successfully.`;
         }),

@@ -1,6 +1,8 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Product } from '#common/catalogue/product';
 import type { Purchase, PurchaseSaveInput } from '#common/purchases/purchase';
+import { PurchaseClient } from '#screens/shared/clients/purchase-client';
+import { presentAfterConflict } from '#screens/shared/state/record-conflict';
 import { chargeAmounts } from './draft-charges';
 import {
   type DraftLine,
@@ -9,6 +11,7 @@ import {
   newDraft,
   newLine,
   type PurchaseDraft,
+  rebasedDraft,
   saveInputOf,
   toPurchaseVariant,
 } from './purchase-draft';
@@ -22,9 +25,12 @@ export type AiPurchaseItems = Pick<
 /** The purchase being entered. It outlives the screens, so that it survives a visit to the AI purchase screen. */
 @Injectable({ providedIn: 'root' })
 export class PurchaseDraftStore {
+  private readonly client = inject(PurchaseClient);
   private readonly totalsService = inject(PurchaseTotalsService);
   private readonly current = signal(newDraft());
   private readonly changed = signal(false);
+  /** The draft before any change of the user's. */
+  private opened = this.current();
   /** Set from the way to the AI purchase screen until the entry screen has the draft back, or the draft is given up. */
   private aiNavigationPending = false;
 
@@ -34,29 +40,41 @@ export class PurchaseDraftStore {
   readonly totals = computed(() => this.totalsService.calculate(this.draft()));
 
   createNew(): void {
-    this.current.set(newDraft());
-    this.changed.set(false);
+    this.open(newDraft());
     this.aiNavigationPending = false;
   }
 
   loadRecord(purchase: Purchase): void {
-    this.current.set(draftOf(purchase));
-    this.changed.set(false);
+    this.open(draftOf(purchase));
+  }
+
+  /** A save that is refused because someone else has changed the purchase takes their changes in, so the next can work. */
+  async save(): Promise<Purchase> {
+    const { id } = this.draft();
+    try {
+      return await this.client.save(this.toSaveInput());
+    } catch (failure) {
+      const present = await presentAfterConflict(failure, () => this.client.getById(id));
+      if (present && this.draft().id === id) {
+        const draft = draftOf(present);
+        this.patch(rebasedDraft(draft, this.opened, this.draft()));
+        this.opened = draft;
+      }
+      throw failure;
+    }
   }
 
   patch(fields: Partial<PurchaseDraft>): void {
-    this.prefill(fields);
+    this.write(fields);
     this.changed.set(true);
   }
 
   /** Writes what the screen fills in by itself, which is no change of the user's. */
   prefill(fields: Partial<PurchaseDraft>): void {
-    const draft = { ...this.draft(), ...fields, updatedAt: Date.now() };
-    const discountFollowsLines = draft.expenses.some((charge) => charge.discountMode === 'PERCENT');
-    if (fields.expenses || (fields.lines && discountFollowsLines)) {
-      Object.assign(draft, chargeAmounts(draft.expenses, this.totalsService.calculate(draft).purchaseTotal));
+    this.write(fields);
+    if (!this.dirty()) {
+      this.opened = this.draft();
     }
-    this.current.set(draft);
   }
 
   updateLines(lines: DraftLine[]): void {
@@ -126,5 +144,20 @@ export class PurchaseDraftStore {
 
   toSaveInput(): PurchaseSaveInput {
     return saveInputOf(this.draft());
+  }
+
+  private write(fields: Partial<PurchaseDraft>): void {
+    const draft = { ...this.draft(), ...fields, updatedAt: Date.now() };
+    const discountFollowsLines = draft.expenses.some((charge) => charge.discountMode === 'PERCENT');
+    if (fields.expenses || (fields.lines && discountFollowsLines)) {
+      Object.assign(draft, chargeAmounts(draft.expenses, this.totalsService.calculate(draft).purchaseTotal));
+    }
+    this.current.set(draft);
+  }
+
+  private open(draft: PurchaseDraft): void {
+    this.opened = draft;
+    this.current.set(draft);
+    this.changed.set(false);
   }
 }

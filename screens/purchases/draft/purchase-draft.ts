@@ -2,6 +2,7 @@ import type { Product, ProductSku, ProductType } from '#common/catalogue/product
 import { localDate } from '#common/local-date';
 import type { Purchase, PurchaseLine, PurchaseSaveInput } from '#common/purchases/purchase';
 import type { PurchaseTotals } from '#common/purchases/purchase-totals';
+import { withChanges, withListChanges } from '#screens/shared/state/changes';
 
 const UNSAVED_PREFIX = 'DRAFT-';
 
@@ -9,6 +10,9 @@ type ProductNames = 'productId' | 'productCode' | 'productName';
 
 /** One SKU of a line. It is saved as a purchase item of the same id. */
 export type DraftVariant = Omit<PurchaseLine, ProductNames | 'lineTotal' | 'displayOrder' | 'sharedBarcode'>;
+
+/** A variant as it is stored, which names its product itself. */
+type DraftItem = DraftVariant & Pick<PurchaseLine, ProductNames>;
 
 /** One line of the supplier's bill. Its id lasts only until the purchase is loaded again. */
 export interface DraftLine extends Pick<PurchaseLine, ProductNames> {
@@ -52,8 +56,15 @@ export function newDraft(): PurchaseDraft {
 
 export function draftOf(purchase: Purchase): PurchaseDraft {
   const { items, purchaseTotal, grandTotal, balanceAmount, ...fields } = purchase;
+  return {
+    ...fields,
+    lines: linesOf(items.map(({ lineTotal, displayOrder, sharedBarcode, ...item }) => item)),
+  };
+}
+
+function linesOf(items: readonly DraftItem[]): DraftLine[] {
   const lines: DraftLine[] = [];
-  for (const { productId, productCode, productName, lineTotal, displayOrder, sharedBarcode, ...variant } of items) {
+  for (const { productId, productCode, productName, ...variant } of items) {
     const line = lines.findLast(
       (other) => other.productId === productId && other.supplierLineNumber === variant.supplierLineNumber,
     );
@@ -73,7 +84,34 @@ export function draftOf(purchase: Purchase): PurchaseDraft {
       variants: [variant],
     });
   }
-  return { ...fields, lines };
+  return lines;
+}
+
+function itemsOf(lines: readonly DraftLine[]): DraftItem[] {
+  return lines.flatMap(({ productId, productCode, productName, supplierLineNumber, variants }) =>
+    variants.map((variant) => ({
+      ...variant,
+      productId,
+      productCode,
+      productName,
+      supplierLineNumber: variant.supplierLineNumber ?? supplierLineNumber,
+    })),
+  );
+}
+
+/** The purchase as it is stored now, with only what the user changed in the draft that was `opened`. */
+export function rebasedDraft(present: PurchaseDraft, opened: PurchaseDraft, edited: PurchaseDraft): PurchaseDraft {
+  const items = withListChanges(itemsOf(present.lines), itemsOf(opened.lines), itemsOf(edited.lines), idOf);
+  return {
+    ...withChanges(present, opened, edited),
+    version: present.version,
+    lines: linesOf(items),
+    expenses: withListChanges(present.expenses, opened.expenses, edited.expenses, idOf),
+  };
+}
+
+function idOf({ id }: { id: string }): string {
+  return id;
 }
 
 /** Two lines may share a serial number, as when a bill is imported into a begun purchase. A line holds a SKU once. */
@@ -84,18 +122,10 @@ function takesVariant(line: DraftLine, { productSkuId }: DraftVariant): boolean 
 export function saveInputOf(draft: PurchaseDraft): PurchaseSaveInput {
   const { id, version, purchaseNumber, createdAt, updatedAt, lines, ...fields } = draft;
   return {
-    ...(purchaseNumber.startsWith(UNSAVED_PREFIX) ? {} : { id, expectedVersion: version }),
+    ...(purchaseNumber.startsWith(UNSAVED_PREFIX) ? { newId: id } : { id, expectedVersion: version }),
     ...fields,
     supplierId: draft.supplierId ?? '',
-    items: lines.flatMap(({ productId, productCode, productName, supplierLineNumber, variants }) =>
-      variants.map((variant) => ({
-        ...variant,
-        productId,
-        productCode,
-        productName,
-        supplierLineNumber: variant.supplierLineNumber ?? supplierLineNumber,
-      })),
-    ),
+    items: itemsOf(lines),
   };
 }
 

@@ -130,8 +130,9 @@ export class PurchaseEntryStore {
     const saved = await this.saving.run(async () => {
       try {
         assertStorable(this.drafts.draft());
-        this.takeAnswer(await this.client.save(this.drafts.toSaveInput()));
+        this.takeAnswer(await this.drafts.save());
       } catch (failure) {
+        this.charges.initializeCharges();
         this.feedback.showError(failure, failureTitle);
         return false;
       }

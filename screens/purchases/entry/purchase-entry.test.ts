@@ -94,7 +94,7 @@ test('an abandoned visit to the AI screen does not switch off the leave check of
   expect(await answer).toBe(false);
 });
 
-test('review lists each problem once, and a stale save keeps the entries', async () => {
+test('review lists each problem once, and a stale save takes in what was changed elsewhere', async () => {
   const { entry, drafts, feedback, editor, product } = await openEditor();
   editor.setVariantCopyEnabled('purchasePrice', true);
   editor.updateEditorVariant(editor.sortedRows()[0]?.id ?? '', 'purchasePrice', 0);
@@ -105,11 +105,49 @@ test('review lists each problem once, and a stale save keeps the entries', async
   const problems = ['purchase', 'selling'].map((price) => `${product.productName}: ${price} price is required.`);
   expect(feedback()).toMatchObject({ field: 'supplierId', items: ['Supplier is required.', ...problems] });
 
-  await shop.bridge.purchases.save(drafts.toSaveInput());
-  const typed = drafts.draft();
+  const stored = (await shop.bridge.purchases.getById(drafts.draft().id)) ?? expect.unreachable();
+  const items = stored.items.map((item, position) => (position === 0 ? { ...item, quantity: 7 } : item));
+  await shop.bridge.purchases.save({ ...stored, items, notes: 'Damp carton', expectedVersion: stored.version });
   expect(await entry.saveDraft()).toBe(false);
   expect(feedback()?.code).toBe('VERSION_CONFLICT');
-  expect(drafts.draft()).toBe(typed);
+  expect(await entry.saveDraft()).toBe(true);
+  expect(await shop.bridge.purchases.getById(stored.id)).toMatchObject({
+    supplierId: '',
+    notes: 'Damp carton',
+    items: [
+      { quantity: 7, purchasePrice: 0 },
+      { quantity: 2, purchasePrice: 0 },
+    ],
+  });
+});
+
+test('a new purchase whose first answer was lost is saved once, by the next save', async () => {
+  const { purchases } = shop.bridge;
+  const save = vi.fn(purchases.save).mockImplementationOnce(async (input) => {
+    await purchases.save(input);
+    throw new Error('Main / Host request timed out.');
+  });
+  const { entry, drafts } = await openEntry(
+    null,
+    openWindow({ ...shop.bridge, purchases: { ...purchases, save } }, ENTRY_PROVIDERS),
+  );
+  entry.chooseSupplier(aSupplier().id);
+  drafts.patch({ supplierInvoiceNumber: 'INV-1' });
+
+  expect([await entry.saveDraft(), await entry.saveDraft()]).toEqual([false, true]);
+  expect(await purchases.search()).toMatchObject([{ purchaseNumber: 'PUR000001', supplierInvoiceNumber: 'INV-1' }]);
+});
+
+test('a model that could not be added because the product changed elsewhere can be added again', async () => {
+  const { tags, variants, product, feedback } = await openEditor();
+  await shop.bridge.products.createVariantSku(product.id, { modelName: 'Loose', colorId: product.skus[0]?.colorId });
+
+  await tags.enter('MODEL', 'Slim');
+  expect(feedback()?.message).toContain('changed elsewhere');
+  await tags.enter('MODEL', 'Slim');
+
+  expect(variants().map(({ modelName }) => modelName)).toEqual(['Slim', 'Slim']);
+  expect((await shop.bridge.products.getSkus(product.id)).map(({ modelName }) => modelName)).toContain('Loose');
 });
 
 test('a figure that cannot be stored is refused by name', async () => {

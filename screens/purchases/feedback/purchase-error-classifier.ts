@@ -34,7 +34,7 @@ const RULES: Rule[] = [
     code: 'VERSION_CONFLICT',
     patterns: [/version conflict|changed elsewhere|stale version|concurrent.*update/i],
     message:
-      'This purchase was changed in another window or device. Your current entries have been kept. Check the latest saved purchase before making further changes.',
+      'This purchase was changed in another window or device. Your own entries have been kept. Check the purchase as it is now, then try again.',
   },
   {
     code: 'DATABASE_BUSY',

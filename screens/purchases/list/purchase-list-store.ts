@@ -6,6 +6,7 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
+import { CHANGED_ELSEWHERE } from '#screens/shared/state/record-conflict';
 import { LIST_LIMIT } from '../purchase-lists';
 
 @Injectable()
@@ -36,6 +37,9 @@ export class PurchaseListStore {
       }
       if (await this.feedback.attempt('Unable to delete purchase.', () => this.client.deleteDraft(id, version))) {
         await this.refresh();
+      } else if (this.feedback.error() === CHANGED_ELSEWHERE) {
+        await this.refresh();
+        this.feedback.refuse(CHANGED_ELSEWHERE);
       }
     });
   }

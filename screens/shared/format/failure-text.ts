@@ -1,7 +1,11 @@
+import { CHANGED_ELSEWHERE, isConflict } from '../state/record-conflict';
 import { messageOf, withoutTransportPrefix } from '#common/failure-text';
 
 /** The sentence to show for a caught failure: the core's own, or the fallback when it has none. */
 export function failureText(failure: unknown, fallback: string): string {
+  if (isConflict(failure)) {
+    return CHANGED_ELSEWHERE;
+  }
   const hasText = failure instanceof Error || typeof failure === 'string';
   return (hasText && withoutTransportPrefix(messageOf(failure))) || fallback;
 }

@@ -92,7 +92,9 @@ export class HandOverStore {
       await leave(successMessage(lines, entries, existingCount));
     } catch (failure) {
       stocked.forEach((entry) => this.clearQuantity(entry));
-      this.review.feedback.refuse(failureText(failure, 'Opening stock could not be applied.') + this.keptStock(stocked));
+      this.review.feedback.refuse(
+        failureText(failure, 'Opening stock could not be applied.') + this.keptStock(stocked),
+      );
     }
   }
 

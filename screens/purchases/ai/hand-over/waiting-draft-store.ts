@@ -1,5 +1,4 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
-import { PurchaseClient } from '#screens/shared/clients/purchase-client';
 import { Busy } from '#screens/shared/state/busy';
 import { type LeaveChoice, LeaveQuestion } from '../../draft/leave-question';
 import { PurchaseDraftStore } from '../../draft/purchase-draft-store';
@@ -9,7 +8,6 @@ import { ReviewStore } from '../review-store';
 /** Looks after the purchase that waits for this screen's lines, when the user goes elsewhere instead. */
 @Injectable()
 export class WaitingDraftStore {
-  private readonly client = inject(PurchaseClient);
   private readonly drafts = inject(PurchaseDraftStore);
   private readonly feedback = inject(ReviewStore).feedback;
   private leadsBack = false;
@@ -35,7 +33,7 @@ export class WaitingDraftStore {
   private save(): Promise<boolean> {
     return this.feedback.attempt('Draft could not be saved.', async () => {
       assertStorable(this.drafts.draft());
-      this.drafts.loadRecord(await this.client.save(this.drafts.toSaveInput()));
+      this.drafts.loadRecord(await this.drafts.save());
     });
   }
 }

@@ -1,7 +1,9 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { sum } from '#common/plain-values';
 import { purchaseLineTotal } from '#common/purchases/purchase-totals';
+import type { Product, ProductSku } from '#common/catalogue/product';
 import { ProductClient } from '#screens/shared/clients/product-client';
+import { CHANGED_ELSEWHERE, isConflict, presentAfterConflict } from '#screens/shared/state/record-conflict';
 import type { DraftLine, DraftVariant } from '../../draft/purchase-draft';
 import { PurchaseDraftStore } from '../../draft/purchase-draft-store';
 import { evenShare, quantityOf, type ValueField, withTypedValue } from '../../draft/variant-values';
@@ -70,7 +72,7 @@ export class VariantEditorStore {
     const totalQty = quantityOf(variants);
     const isEvenSplit = quantities.length > 1 && Math.max(...quantities) - Math.min(...quantities) <= 1;
     this.state.set({
-      ...chosenValuesOf(skus.filter((sku) => variants.some((variant) => variant.productSkuId === sku.id))),
+      ...chosenFor(variants, skus),
       opening: Symbol(),
       lineId: id,
       totalQty,
@@ -189,9 +191,26 @@ export class VariantEditorStore {
         this.redistributeQuantity();
       }
     } catch (failure) {
-      this.feedback.showError(failure, 'Product variants could not be updated');
+      await this.takeBackChoice(failure, held, opening);
+      const advice = isConflict(failure) ? CHANGED_ELSEWHERE : undefined;
+      this.feedback.showError(failure, 'Product variants could not be updated', advice);
     } finally {
       this.refreshingVariants.set(false);
+    }
+  }
+
+  /** The rows stay as they are, so the choice goes back to them and can be made again. */
+  private async takeBackChoice(failure: unknown, held: Product, opening: symbol | undefined): Promise<void> {
+    const present = (await presentAfterConflict(failure, () => this.client.getById(held.id))) ?? held;
+    this.lists.putProduct(present);
+    const editor = this.editor();
+    if (editor && editor.opening === opening) {
+      const heldKeys = new Set(held.skus.map(combinationKey));
+      const addedElsewhere = present.skus.map(combinationKey).filter((key) => !heldKeys.has(key));
+      this.patch({
+        ...chosenFor(this.rows(), present.skus),
+        originalKeys: new Set([...editor.originalKeys, ...addedElsewhere]),
+      });
     }
   }
 
@@ -214,4 +233,9 @@ export class VariantEditorStore {
   private patch(fields: Partial<Editor>): void {
     this.state.update((editor) => editor && { ...editor, ...fields });
   }
+}
+
+/** The values of the SKUs that a line has rows for. */
+function chosenFor(rows: readonly DraftVariant[], skus: readonly ProductSku[]): ChosenValues {
+  return chosenValuesOf(skus.filter((sku) => rows.some((row) => row.productSkuId === sku.id)));
 }

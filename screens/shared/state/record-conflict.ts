@@ -1,0 +1,19 @@
+import { messageOf } from '#common/failure-text';
+
+/** How the core refuses a save that was begun on an earlier version of the record. */
+const CONFLICT = /was modified by another operation|changed elsewhere|version conflict/i;
+
+export const CHANGED_ELSEWHERE =
+  'This was changed elsewhere meanwhile, and nothing was saved. Check it as it is now, then try again.';
+
+export function isConflict(failure: unknown): boolean {
+  return CONFLICT.test(messageOf(failure));
+}
+
+/** The record as it is now, once a save was refused because someone else had changed it. */
+export async function presentAfterConflict<Found>(
+  failure: unknown,
+  read: () => Promise<Found | null>,
+): Promise<Found | null> {
+  return isConflict(failure) ? read().catch(() => null) : null;
+}
