@@ -13,8 +13,8 @@ export function withdrawPendingLabels(item: InventoryItem, reason: string): void
   // Once a receipt's job has begun to print, nobody knows whether this unit's label is among those still owed.
   execute(
     `UPDATE barcode_print_jobs
-     SET requested_copies = requested_copies - 1, remaining_copies = remaining_copies - 1
-     WHERE id = ? AND status <> 'PRINTING' AND printed_copies = 0 AND remaining_copies > 1`,
+     SET requested_copies = requested_copies - 1, remaining_copies = MIN(remaining_copies, requested_copies - 1)
+     WHERE id = ? AND status <> 'PRINTING' AND printed_copies = 0 AND requested_copies > 1`,
     [item.openJobId],
   );
   execute(

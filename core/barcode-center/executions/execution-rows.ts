@@ -7,7 +7,11 @@ import { requiredId } from '../request-values.ts';
 
 const END_TIME_COLUMNS = { COMPLETED: 'completed_at', PAUSED: 'paused_at', CANCELLED: 'cancelled_at' } as const;
 
-const PRINTING_JOBS_OF_LIST = "status = 'PRINTING' AND id IN (SELECT value FROM json_each(@jobIds))";
+const PRINTING_JOBS_OF_LIST = `status = 'PRINTING' AND id IN (
+  SELECT listed.value
+  FROM barcode_print_executions execution, json_each(execution.job_ids_json) listed
+  WHERE execution.id = @executionId
+)`;
 
 /** The job's latest batch was one of this execution. Any other job in "PRINTING" is held by someone else. */
 const CARRIED_BY_EXECUTION = `EXISTS (
@@ -95,6 +99,16 @@ export function countAcceptedBatch(id: string, labels: number): void {
   );
 }
 
+/** For a job that still owes copies, after the run has printed as many as were asked for. */
+export function releaseJob(executionId: string, jobId: string): void {
+  execute(
+    `UPDATE barcode_print_executions
+     SET job_ids_json = (SELECT json_group_array(value) FROM json_each(job_ids_json) WHERE value <> @jobId)
+     WHERE id = @executionId`,
+    { executionId, jobId },
+  );
+}
+
 /** Ends a run and hands the jobs it was printing back to the queue. */
 export function finishExecution(execution: PrintExecutionRow, status: keyof typeof END_TIME_COLUMNS): void {
   transaction(() => {
@@ -108,7 +122,7 @@ export function finishExecution(execution: PrintExecutionRow, status: keyof type
       `UPDATE barcode_print_jobs
        SET status = CASE WHEN remaining_copies > 0 THEN 'PENDING' ELSE 'PRINTED' END
        WHERE ${PRINTING_JOBS_OF_LIST} AND ${CARRIED_BY_EXECUTION}`,
-      { jobIds: execution.job_ids_json, executionId: execution.id },
+      { executionId: execution.id },
     );
   });
 }
@@ -119,10 +133,7 @@ export function abortExecution(execution: PrintExecutionRow, message: string): v
     changeExecution(execution.id, { status: 'FAILED', error_code: 'EXECUTION_ERROR', error_message: message });
     execute(
       `UPDATE barcode_print_jobs SET status = 'FAILED', failure_message = @message WHERE ${PRINTING_JOBS_OF_LIST}`,
-      {
-        jobIds: execution.job_ids_json,
-        message,
-      },
+      { executionId: execution.id, message },
     );
   });
 }
@@ -131,7 +142,6 @@ export function abortExecution(execution: PrintExecutionRow, message: string): v
 export function hasJobPrintingElsewhere(execution: PrintExecutionRow): boolean {
   const isOwn = execution.status === 'RECOVERY_REQUIRED' ? CARRIED_BY_EXECUTION : 'FALSE';
   const job = queryOne(`SELECT 1 FROM barcode_print_jobs WHERE ${PRINTING_JOBS_OF_LIST} AND NOT ${isOwn}`, {
-    jobIds: execution.job_ids_json,
     executionId: execution.id,
   });
   return job !== undefined;

@@ -1,7 +1,7 @@
 import { MAX_COPIES_OVERRIDE } from '#common/labels/copy-limits';
 import type { LabelJobRow } from '#common/labels/job-records';
 import { isCount, listOrEmpty } from '#common/plain-values';
-import { requireJob, wantedJobs } from '../jobs/job-rows.ts';
+import { owedCopies, requireJob, wantedJobs } from '../jobs/job-rows.ts';
 import { requiredId } from '../request-values.ts';
 
 export const NOTHING_LEFT =
@@ -20,30 +20,26 @@ export function selectedJobIds(ids: unknown): string[] {
  * The selected jobs as they will be printed, without those whose goods have left the shelf since. A copies override
  * shows in the answer but is not written here, so that a request refused later has changed nothing.
  */
-export function printableJobs(ids: readonly string[], copiesOverride?: number | null): LabelJobRow[] {
-  const jobs = copiesOverride == null ? ids.map(requireJob) : withCopies(ids, copiesOverride);
+export function printableJobs(ids: readonly string[], copies?: number | null): LabelJobRow[] {
+  const jobs = ids.map(requireJob);
+  if (copies != null) {
+    assertCopiesCanBeChosen(jobs, copies);
+  }
   if (!jobs.every((job) => (job.status === 'PENDING' || job.status === 'FAILED') && job.remaining_copies > 0)) {
     throw new Error('Only pending or failed labels with remaining copies can be printed.');
   }
-  const wantedIds = new Set(wantedJobs(ids).map((job) => job.id));
-  if (wantedIds.size === 0) {
+  const wanted = wantedJobs(ids);
+  if (wanted.length === 0) {
     throw new Error(NOTHING_LEFT);
   }
-  return jobs.filter((job) => wantedIds.has(job.id));
+  return wanted.map((job) => ({ ...job, remaining_copies: copies ?? owedCopies(job) }));
 }
 
-/** The columns that store a job's copies, overridden or not. */
-export function copiesColumns({ requested_copies, remaining_copies }: LabelJobRow) {
-  return { requested_copies, remaining_copies };
-}
-
-function withCopies(ids: readonly string[], copies: number): LabelJobRow[] {
+function assertCopiesCanBeChosen(jobs: readonly LabelJobRow[], copies: number): void {
   if (!isCount(copies, MAX_COPIES_OVERRIDE)) {
     throw new Error('Labels to print must be between 1 and 100 per selected barcode.');
   }
-  const jobs = ids.map(requireJob);
   if (jobs.some((job) => job.printed_copies > 0)) {
     throw new Error('Copies cannot be changed after printing has started for any selected item.');
   }
-  return jobs.map((job) => ({ ...job, requested_copies: copies, remaining_copies: copies }));
 }

@@ -210,6 +210,35 @@ describe('goods that have left the shelf', () => {
   });
 });
 
+it('keeps the copies waiting that were not asked for, whether the print ends or stops', async () => {
+  for (const quantity of [12, 30]) {
+    aStockedProduct({ quantity, barcodeMode: 'PER_SKU' });
+  }
+  const ids = labelService()
+    .getQueue()
+    .map(({ id }) => id)
+    .reverse();
+  const [shirts = '', socks = ''] = ids;
+  const waiting = () =>
+    ids.map(
+      (id) =>
+        labelService()
+          .getPendingLabels()
+          .find((label) => label.id === id)?.remaining_copies,
+    );
+  printers.setFault(VIRTUAL_LABEL_PRINTER, 'PAPER_OUT', 2);
+
+  const failed = await endOf(labelService().printJobs([shirts, socks], undefined, undefined, 15));
+  expect(failed).toMatchObject({ status: 'FAILED', printed_labels: 18 });
+  expect(waiting()).toEqual([undefined, 27]);
+  printers.clearFaults();
+  expect(await endOf(labelService().resumeExecution(failed.id))).toMatchObject({ printed_labels: 30 });
+  expect(waiting()).toEqual([undefined, 15]);
+
+  await printLabels([socks]);
+  expect(waiting()).toEqual([undefined, undefined]);
+});
+
 describe('pausing and cancelling', () => {
   it('take effect after the batch in progress', async () => {
     const run = labelService().printJobs(queueLabels(1), undefined, undefined, 50);

@@ -18,7 +18,7 @@ import {
   presentCounts,
   requireExecution,
 } from './execution-rows.ts';
-import { copiesColumns, NOTHING_LEFT, printableJobs, selectedJobIds } from './job-selection.ts';
+import { NOTHING_LEFT, printableJobs, selectedJobIds } from './job-selection.ts';
 import { releaseAbandonedJobs } from './recovery.ts';
 import { runExecution } from './run-loop.ts';
 
@@ -44,7 +44,7 @@ export class PrintExecutions {
 
     const id = transaction(() => {
       for (const job of jobs) {
-        changeJob(job, { ...copiesColumns(job), ...bindingColumns(target) });
+        changeJob(job, { remaining_copies: job.remaining_copies, ...bindingColumns(target) });
       }
       const labels = sum(jobs, (job) => job.remaining_copies);
       const { printedBy } = request;

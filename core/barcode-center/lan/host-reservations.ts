@@ -3,7 +3,7 @@ import type { PreparedLanPrint } from '#common/labels/lan-print-records';
 import { finiteNumber, isCount, isRecord, listOrEmpty, optionalText } from '#common/plain-values';
 import { transaction } from '#core/database/connection';
 import type { ActiveExecutions } from '../executions/active-executions.ts';
-import { copiesColumns, printableJobs, selectedJobIds } from '../executions/job-selection.ts';
+import { printableJobs, selectedJobIds } from '../executions/job-selection.ts';
 import { releaseAbandonedJobs } from '../executions/recovery.ts';
 import { addPrintedCopies, changeJob, failIfPrinting, requireJob } from '../jobs/job-rows.ts';
 import { labelData, shopName } from '../jobs/label-data.ts';
@@ -30,7 +30,12 @@ export function prepareLanPrint(ids: unknown, copies: number | undefined, active
   const preparedAt = Date.now();
   transaction(() => {
     for (const job of jobs) {
-      changeJob(job, { ...copiesColumns(job), status: 'PRINTING', last_attempt_at: preparedAt, failure_message: null });
+      changeJob(job, {
+        remaining_copies: job.remaining_copies,
+        status: 'PRINTING',
+        last_attempt_at: preparedAt,
+        failure_message: null,
+      });
     }
   });
   return { preparedAt, items };

@@ -69,8 +69,9 @@ test('the copies typed for one print are not those of the next', async () => {
   aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 12 });
   await center.refresh();
   await print.printAll();
+  await print.confirmPrint();
 
-  await expect.poll(() => center.notice()?.text, PATIENTLY).toBe('12 Labels Printed Successfully');
+  await expect.poll(() => center.notice()?.text, PATIENTLY).toBe('15 Labels Printed Successfully');
 });
 
 test.each([
