@@ -7,7 +7,16 @@ import { aStockedProduct } from '#tests/support/catalogue';
 import { printedLines } from '#tests/support/escpos-reader';
 import { useVirtualPrinters } from '#tests/support/printers';
 import { configureReceipts } from '#tests/support/receipts';
-import { anExchange, anOpenShift, aReservedCredit, aSale, expectedCash, rowOf, sales } from '#tests/support/sales';
+import {
+  anExchange,
+  anOpenShift,
+  aReservedCredit,
+  aSale,
+  anUnpaidBill,
+  expectedCash,
+  rowOf,
+  sales,
+} from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import { EscPosReceiptPrinterAdapter } from './esc-pos-receipt-printer-adapter.ts';
 import { PosReceiptPrinterService } from './pos-receipt-printer-service.ts';
@@ -101,3 +110,18 @@ it('says so on the slip of a cash refund, a spent credit and a cancelled bill, w
   aSale([aLine(300)], aReservedCredit(credit));
   expect(await noticesOf(credit)).toEqual(['CREDIT USED']);
 });
+
+it.each([
+  [48, ['TO PAY Rs.949.50']],
+  [24, ['TO PAY', 'Rs.949.50']],
+])(
+  'asks on both slips of a pending bill for what a credit leaves, at %i characters',
+  async (charactersPerLine, rest) => {
+    configureReceipts({ charactersPerLine });
+    const credit = anExchange(aSale([aLine(1299.5)]).invoiceId);
+    const { saleId } = anUnpaidBill([aLine(1124.5)], aReservedCredit(credit));
+    await new PosReceiptPrinterService().printPendingSaleSnapshot(sales().getSale(saleId));
+    const slips = printers.receiptJobs().map((job) => printedLines(job));
+    expect(slips).toEqual([expect.arrayContaining(rest), expect.arrayContaining(rest)]);
+  },
+);

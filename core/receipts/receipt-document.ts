@@ -1,4 +1,5 @@
 import type { BillDesign } from '#common/receipts/bill-design';
+import { amountDue } from '#common/sales/booked-bill';
 import type { ExchangeReceiptData, ExchangeRow } from '#common/sales/exchange';
 import type { SaleDetails } from '#common/sales/sale-details';
 import type { ShopProfile } from '#common/shop-profile';
@@ -33,6 +34,8 @@ export interface ReceiptDocument {
   template: BillDesign;
   /** Says what the paper is, where it could pass for a valid bill or a credit note. */
   notice?: string;
+  /** Only on a bill that awaits its payment. */
+  amountDue?: number;
   test?: boolean;
 }
 
@@ -58,6 +61,7 @@ export function billDocument(details: SaleDetails, template: BillDesign, addedFi
     payment,
     template,
     notice: sale.workflow_status === 'CANCELLED' ? 'CANCELLED' : undefined,
+    amountDue: sale.workflow_status === 'AWAITING_PAYMENT' ? amountDue(sale) : undefined,
   };
 }
 

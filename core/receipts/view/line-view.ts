@@ -37,6 +37,7 @@ export function buildLineView(
   if (design.itemTable) new ItemTable(sheet, document.items, money).add();
   amounts.addTotals(document, settings.printTaxSummary);
   amounts.addSettlement(document);
+  if (document.amountDue !== undefined) sheet.addNotice(`TO PAY ${money(document.amountDue)}`);
   if (settings.printPaymentDetails && payment) amounts.addPayment(payment);
   if (trimmedText(design.policyText)) addExchangePolicy(sheet, billMoment);
   if (design.barcode !== false && design.invoiceNumber) addBarcodeSection(sheet, invoice);

@@ -48,7 +48,9 @@ export class ReceiptSheet {
   addNotice(text: string): void {
     const spacing = { letterSpacing: 0, lineSpacing: 1.2, topMargin: 8, bottomMargin: 8 };
     const font = { size: NOTICE_SIZE, bold: true, rasterText: false };
-    this.lines.push({ ...NO_INSETS, ...spacing, ...font, role: 'notice', text, align: 'CENTER' });
+    for (const line of wrap(text, this.regionCharacters(100, NOTICE_SIZE))) {
+      this.lines.push({ ...NO_INSETS, ...spacing, ...font, role: 'notice', text: line, align: 'CENTER' });
+    }
   }
 
   addSeparator(role: ReceiptSeparatorId): void {
