@@ -72,11 +72,4 @@ export class InventoryInquiryPage {
   constructor() {
     void this.store.refresh();
   }
-
-  /** A scan ends with Enter; the next one then replaces it. */
-  protected selectScan({ target }: Event): void {
-    if (target instanceof HTMLInputElement) {
-      target.select();
-    }
-  }
 }

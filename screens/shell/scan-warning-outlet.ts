@@ -1,5 +1,4 @@
 import { Component, inject } from '@angular/core';
-import { SCAN_NOT_TAKEN } from '#common/barcodes/key-run';
 import { ScanWarning } from '#screens/shared/scanner/scan-warning';
 import { Banner } from '#screens/shared/ui/banner';
 
@@ -8,7 +7,7 @@ import { Banner } from '#screens/shared/ui/banner';
   selector: 'app-scan-warning-outlet',
   imports: [Banner],
   template: `
-    @if (warning.visible()) {
+    @if (warning.text(); as text) {
       <app-banner tone="warning" icon="upc-scan">{{ text }}</app-banner>
     }
   `,
@@ -27,5 +26,4 @@ import { Banner } from '#screens/shared/ui/banner';
 })
 export class ScanWarningOutlet {
   protected readonly warning = inject(ScanWarning);
-  protected readonly text = SCAN_NOT_TAKEN;
 }

@@ -1,4 +1,5 @@
 import { Injectable, signal } from '@angular/core';
+import { SCAN_NOT_TAKEN } from '#common/barcodes/key-run';
 import { Timer } from '../state/timer';
 
 const SHOWN_FOR_MS = 5000;
@@ -7,16 +8,16 @@ const SHOWN_FOR_MS = 5000;
 @Injectable({ providedIn: 'root' })
 export class ScanWarning {
   private readonly hideTimer = new Timer();
-  private readonly shown = signal(false);
+  private readonly shown = signal<string | null>(null);
 
-  readonly visible = this.shown.asReadonly();
+  readonly text = this.shown.asReadonly();
 
-  show(): void {
-    this.shown.set(true);
+  show(text = SCAN_NOT_TAKEN): void {
+    this.shown.set(text);
     this.hideTimer.after(SHOWN_FOR_MS, () => this.hide());
   }
 
   hide(): void {
-    this.shown.set(false);
+    this.shown.set(null);
   }
 }

@@ -1,19 +1,24 @@
 import { inject, Injectable } from '@angular/core';
-import { KeyRun, RefusedScan } from '#common/barcodes/key-run';
+import { KeyRun, RefusedScan, SCAN_NOT_TAKEN } from '#common/barcodes/key-run';
 import { ModalStack } from '../dialogs/modal-stack';
 import { Timer } from '../state/timer';
 import { listenToWindowKeys } from '../ui/window-keys';
 import { ScanWarning } from './scan-warning';
 import { isTextField, UnprovenKeys } from './unproven-keys';
 
+const SCAN_WITHOUT_FIELD = 'The scan was not taken. Click the field it is meant for, then scan again.';
+const REFUSES_ANYWHERE = '[data-refuses-scans="anywhere"]';
+const TAKES_ANYWHERE = '[data-takes-scans="anywhere"]';
+
 /** A scanner presses these between its characters. */
 const SHIFTING_KEYS = ['Shift', 'CapsLock'];
 
 /**
- * Keeps a scan from answering a dialog or drawer: its characters change nothing there and its Enter confirms nothing.
- * A field that is meant for a barcode or a reference says so with `data-takes-scans`, whose value is "anywhere" when the
- * field also fetches the scans that begin on its dialog's other controls. Outside a dialog, `data-refuses-scans` asks
- * for the same care: for the fields in that element, or with "anywhere" for the whole window.
+ * Keeps a scan from pressing a button and from answering a dialog or drawer: its characters change nothing there and
+ * its Enter confirms nothing. In a search field it replaces the text.
+ * A dialog's field that is meant for a barcode or a reference says so with `data-takes-scans`. Its value is "anywhere"
+ * when the dialog or page also fetches the scans that begin on its other controls. Outside a dialog, every text field
+ * takes scans but those in an element with `data-refuses-scans`, whose value "anywhere" speaks for the whole window.
  * The guard must be the window's first listener.
  */
 @Injectable({ providedIn: 'root' })
@@ -72,8 +77,9 @@ export class ScannerGuard {
       swallow(enter);
       this.refused.begin(enter.timeStamp);
       keys?.takeBack();
-      this.warning.show();
+      this.warning.show(this.isInStep() ? SCAN_NOT_TAKEN : SCAN_WITHOUT_FIELD);
     } else {
+      keys?.keepAlone(enter.target);
       this.warning.hide();
     }
   }
@@ -86,16 +92,18 @@ export class ScannerGuard {
   }
 
   private isStray({ target }: KeyboardEvent): boolean {
-    if (document.querySelector('[data-refuses-scans="anywhere"]')) {
+    if (document.querySelector(REFUSES_ANYWHERE)) {
       return true;
     }
     const dialog = this.modals.top?.element;
-    if (!dialog) {
-      return isTextField(target) && target.closest('[data-refuses-scans]') !== null;
+    if (!isTextField(target)) {
+      return !(dialog ?? document).querySelector(TAKES_ANYWHERE);
     }
-    return isTextField(target)
-      ? !target.hasAttribute('data-takes-scans')
-      : !dialog.querySelector('[data-takes-scans="anywhere"]');
+    return dialog ? !target.hasAttribute('data-takes-scans') : target.closest('[data-refuses-scans]') !== null;
+  }
+
+  private isInStep(): boolean {
+    return this.modals.top !== undefined || document.querySelector(REFUSES_ANYWHERE) !== null;
   }
 }
 

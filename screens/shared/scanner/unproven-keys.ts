@@ -18,12 +18,14 @@ function isField(target: EventTarget | null): target is Field {
 export class UnprovenKeys {
   private readonly restorations = new Map<Field, () => void>();
   private readonly waiting: KeyboardEvent[] = [];
+  private text = '';
 
   /** They reached a place that takes no scan. */
   hasStrayed = false;
 
   add(event: KeyboardEvent, isStray: boolean): void {
     const { target } = event;
+    this.text += event.key;
     this.hasStrayed ||= isStray;
     // Space is a command in some fields.
     const isReversible = isField(target) && event.key !== ' ';
@@ -43,6 +45,15 @@ export class UnprovenKeys {
 
   takeBack(): void {
     this.restorations.forEach((restore) => restore());
+  }
+
+  /** They were a scan: in a search field it replaces what was there. */
+  keepAlone(target: EventTarget | null): void {
+    if (target instanceof HTMLInputElement && target.type === 'search') {
+      target.value = this.text;
+      target.dispatchEvent(new Event('input', { bubbles: true }));
+      target.select();
+    }
   }
 }
 
