@@ -5,7 +5,19 @@ export function onSaveKey(save: () => void): void {
   listenToWindowKeys((event) => {
     if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 's') {
       event.preventDefault();
-      save();
+      leaveField();
+      if (!document.querySelector('[data-unreadable]')) {
+        save();
+      }
     }
   });
+}
+
+/** A typed date counts once its field is left. */
+function leaveField(): void {
+  const field = document.activeElement;
+  if (field instanceof HTMLInputElement) {
+    field.blur();
+    field.focus();
+  }
 }

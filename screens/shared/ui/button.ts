@@ -29,6 +29,7 @@ const QUIET_LOOKS: readonly ButtonLook[] = ['', 'ghost'];
     '[class]': 'classes()',
     '[type]': 'type()',
     '[disabled]': 'disabled() || busy() === true',
+    '[attr.data-commits]': "commits() ? '' : null",
     '[attr.aria-busy]': 'busy() || null',
     '[attr.aria-keyshortcuts]': 'keyHint() || null',
   },
@@ -44,8 +45,9 @@ export class Button {
   readonly busy = input<boolean>();
 
   protected readonly classes = computed(() => `om-btn om-btn--${this.appButton() || 'plain'} om-btn--${this.size()}`);
+  protected readonly commits = computed(() => !QUIET_LOOKS.includes(this.appButton()) || this.busy() !== undefined);
 
   constructor() {
-    ignoreRepeatedPresses(() => !QUIET_LOOKS.includes(this.appButton()) || this.busy() !== undefined);
+    ignoreRepeatedPresses(this.commits);
   }
 }
