@@ -26,9 +26,12 @@ export interface LanPrintResult {
 
 export interface LanCompletionReport extends LanPrintResult {
   printedBy?: string;
+  /** Tells the reservation from a later one of the same jobs, as the report may come late. */
+  preparedAt?: number;
 }
 
 export interface LanFailureReport {
   ids: string[];
   message: string;
+  preparedAt?: number;
 }

@@ -8,7 +8,7 @@ import { ActiveExecutions } from './executions/active-executions.ts';
 import { getBatchSize, setBatchSize } from './executions/batches.ts';
 import { getExecutionBatches, getPrintExecution } from './executions/execution-rows.ts';
 import { PrintExecutions } from './executions/print-executions.ts';
-import { getRecoverableExecutions, releaseAbandonedJobs } from './executions/recovery.ts';
+import { getRecoverableExecutions } from './executions/recovery.ts';
 import { barcodeIntegrity, IntegrityWatch } from './jobs/barcode-integrity.ts';
 import { createSharedLabelJob, queue, reprint } from './jobs/job-creation.ts';
 import { cancelJob, markFailed, markPrinted, markPrinting, resumeJob, retryJob } from './jobs/job-moves.ts';
@@ -23,6 +23,7 @@ import {
 import { searchPrintedLabels } from './jobs/printed-label-search.ts';
 import { completeLanPrint, failLanPrint, prepareLanPrint } from './lan/host-reservations.ts';
 import { type LanPrintExecution, printPreparedLanJobs } from './lan/prepared-printing.ts';
+import { PrintReports, type ReportRoutes } from './lan/print-reports.ts';
 import { type HostLabelRoutes, printThroughHost } from './lan/print-through-host.ts';
 import { getDefaultPrinter } from './printers/default-printers.ts';
 import {
@@ -54,6 +55,7 @@ export class BarcodeCenterService {
   private readonly activeExecutions = new ActiveExecutions();
   private readonly executions = new PrintExecutions(this.adapter, this.activeExecutions);
   private readonly testPrints = new TestPrints(this.adapter);
+  private readonly printReports = new PrintReports();
   private readonly integrityWatch = new IntegrityWatch();
 
   static getInstance(): BarcodeCenterService {
@@ -74,7 +76,6 @@ export class BarcodeCenterService {
   readonly resumeJob = resumeJob;
   readonly cancelJob = cancelJob;
   readonly getPendingLabels = readPendingLabels;
-  readonly releaseAbandonedJobs = releaseAbandonedJobs;
 
   warnAboutViolations(): Promise<void> {
     return this.integrityWatch.warnAboutViolations();
@@ -142,7 +143,14 @@ export class BarcodeCenterService {
   // LAN printing, on an Additional System
 
   printThroughHost(request: PrintJobsRequest, host: HostLabelRoutes): Promise<PrintExecutionRow> {
-    return printThroughHost(request, host, (prepared) => this.printPreparedLanJobs(prepared, request.templateId));
+    return printThroughHost(request, host, this.printReports, (prepared) =>
+      this.printPreparedLanJobs(prepared, request.templateId),
+    );
+  }
+
+  /** For the reports that the Main / Host could not take when the labels were printed. */
+  deliverPrintReports(host: ReportRoutes): Promise<void> {
+    return this.printReports.deliver(host);
   }
 
   printPreparedLanJobs(prepared: unknown, templateId?: string): Promise<LanPrintExecution> {

@@ -1,7 +1,10 @@
 import { ErpUserControlSyncService } from '#core/erp-login/erp-user-control-sync-service';
+import { keepDeliveringPrintReports } from '#core/ipc/host-label-routes';
 import { log } from '#core/logging/log';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 import { CloudTemplateSyncService } from '#core/templates/cloud-template-sync-service';
+
+let stopDelivery = () => {};
 
 /** Started once the window exists and never waited for: the till must not depend on the network. */
 export function startBackgroundServices(): void {
@@ -13,6 +16,7 @@ export function startBackgroundServices(): void {
   ShopInfrastructureManager.getInstance()
     .start()
     .catch((failure: unknown) => log.error('[Hub] Infrastructure startup failed', failure));
+  stopDelivery = keepDeliveringPrintReports();
 }
 
 export function requestSync(reason: 'FOCUS' | 'RESUME'): void {
@@ -20,5 +24,6 @@ export function requestSync(reason: 'FOCUS' | 'RESUME'): void {
 }
 
 export function stopBackgroundServices(): Promise<void> {
+  stopDelivery();
   return ShopInfrastructureManager.getInstance().stop();
 }

@@ -33,8 +33,8 @@ export class PrintExecutions {
   }
 
   start(request: PrintJobsRequest): PrintExecutionRow {
-    releaseAbandonedJobs();
     const jobIds = selectedJobIds(request.ids);
+    releaseAbandonedJobs(jobIds);
     const target = requirePrintTarget(
       resolvePrintTemplate(request.templateId),
       'No active default printer is configured for the selected label template. Configure it in Settings or Printers.',

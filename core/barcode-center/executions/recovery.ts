@@ -1,9 +1,9 @@
 import type { PrintExecutionRow } from '#common/labels/execution-records';
-import { execute, queryAll } from '#core/database/connection';
+import { execute, queryAll, queryValue } from '#core/database/connection';
 import type { ActiveExecutions } from './active-executions.ts';
 import { changeExecution, presentCounts } from './execution-rows.ts';
 
-const INTERRUPTED = 'Printing was interrupted before completion.';
+export const INTERRUPTED = 'Printing was interrupted before completion.';
 const ABANDONED_AFTER_MS = 60 * 60_000;
 
 /** Marks the runs that the end of the application cut short, then lists every run that can be resumed. */
@@ -23,16 +23,24 @@ export function getRecoverableExecutions(active: ActiveExecutions): PrintExecuti
   return stopped.map((run) => ({ ...run, ...presentCounts(run) })).filter((run) => run.remaining_labels > 0);
 }
 
-/** Frees the jobs that an Additional System reserved and never reported on. A run's own jobs wait for its recovery. */
-export function releaseAbandonedJobs(): void {
-  execute(
-    `UPDATE barcode_print_jobs
-     SET status = 'FAILED', failure_message = @message
-     WHERE status = 'PRINTING' AND last_attempt_at < @cutoff AND id NOT IN (
-       SELECT listed.value
-       FROM barcode_print_executions execution, json_each(execution.job_ids_json) listed
-       WHERE execution.status IN ('RUNNING', 'PAUSE_REQUESTED', 'CANCEL_REQUESTED', 'RECOVERY_REQUIRED')
-     )`,
-    { message: INTERRUPTED, cutoff: Date.now() - ABANDONED_AFTER_MS },
-  );
+const ABANDONED_SQL = `
+  status = 'PRINTING' AND last_attempt_at < @cutoff AND id IN (SELECT value FROM json_each(@ids)) AND id NOT IN (
+    SELECT listed.value
+    FROM barcode_print_executions execution, json_each(execution.job_ids_json) listed
+    WHERE execution.status IN ('RUNNING', 'PAUSE_REQUESTED', 'CANCEL_REQUESTED', 'RECOVERY_REQUIRED')
+  )`;
+
+/**
+ * An Additional System reports on its labels when it next reaches this computer, however late. When it is gone for good
+ * they can be printed here: whoever chooses them and nothing else frees them. A run's own jobs wait for its recovery.
+ */
+export function releaseAbandonedJobs(ids: readonly string[]): void {
+  const chosen = { ids: JSON.stringify(ids), cutoff: Date.now() - ABANDONED_AFTER_MS };
+  const abandoned = queryValue<number>(`SELECT COUNT(*) FROM barcode_print_jobs WHERE ${ABANDONED_SQL}`, chosen);
+  if (abandoned === ids.length) {
+    execute(`UPDATE barcode_print_jobs SET status = 'FAILED', failure_message = @message WHERE ${ABANDONED_SQL}`, {
+      ...chosen,
+      message: INTERRUPTED,
+    });
+  }
 }

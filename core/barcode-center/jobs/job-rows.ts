@@ -5,6 +5,8 @@ import { labelledItemSql } from '#core/stock/item-labels';
 import { owedLabelSql } from '#core/stock/label-rules';
 import { requiredId } from '../request-values.ts';
 
+export const JOB_NOT_FOUND = 'Print job not found.';
+
 export function findJob(id: unknown): LabelJobRow | undefined {
   return queryOne<LabelJobRow>('SELECT * FROM barcode_print_jobs WHERE id = ?', [requiredId(id, 'Job ID')]);
 }
@@ -12,7 +14,7 @@ export function findJob(id: unknown): LabelJobRow | undefined {
 export function requireJob(id: unknown): LabelJobRow {
   const job = findJob(id);
   if (!job) {
-    throw new Error('Print job not found.');
+    throw new Error(JOB_NOT_FOUND);
   }
   return job;
 }

@@ -1,20 +1,22 @@
 // The Main / Host's side of LAN printing: it reserves jobs for an Additional System and records what that reports.
+import type { LabelJobRow } from '#common/labels/job-records';
 import type { PreparedLanPrint } from '#common/labels/lan-print-records';
 import { finiteNumber, isCount, isRecord, listOrEmpty, optionalText } from '#common/plain-values';
 import { transaction } from '#core/database/connection';
 import type { ActiveExecutions } from '../executions/active-executions.ts';
 import { printableJobs, selectedJobIds } from '../executions/job-selection.ts';
 import { releaseAbandonedJobs } from '../executions/recovery.ts';
-import { addPrintedCopies, changeJob, failIfPrinting, requireJob } from '../jobs/job-rows.ts';
+import { addPrintedCopies, changeJob, failIfPrinting, findJob, requireJob } from '../jobs/job-rows.ts';
 import { labelData, shopName } from '../jobs/label-data.ts';
 import { insertHistory } from '../jobs/print-history.ts';
 import { requiredId } from '../request-values.ts';
 
+export const NOT_RESERVED = 'The Main / Host print job is no longer reserved for printing.';
 export const LAN_PRINT_FAILURE = 'Printing failed on the Additional System.';
 
 export function prepareLanPrint(ids: unknown, copies: number | undefined, active: ActiveExecutions): PreparedLanPrint {
-  releaseAbandonedJobs();
   const jobIds = selectedJobIds(ids);
+  releaseAbandonedJobs(jobIds);
   const jobs = printableJobs(jobIds, copies);
   const shop = shopName();
   const items = jobs.map((job) => ({
@@ -57,7 +59,7 @@ export function completeLanPrint(body: unknown): { ok: true; completedAt: number
 
   transaction(() => {
     for (const item of items) {
-      const { job, copies } = reservedCopies(isRecord(item) ? item : {});
+      const { job, copies } = reservedCopies(isRecord(item) ? item : {}, report['preparedAt']);
       addPrintedCopies(job, copies, { status: 'PENDING' }, spoolerJobId);
       insertHistory(job, { ...print, copies, source: job.source, reason: job.reprint_reason });
     }
@@ -70,20 +72,28 @@ export function failLanPrint(body: unknown): { ok: true; failedAt: number } {
   const message = optionalText(report['message']) ?? LAN_PRINT_FAILURE;
   transaction(() => {
     for (const id of listOrEmpty(report['ids'])) {
-      failIfPrinting(id, message);
+      const job = findJob(id);
+      if (job && isReserved(job, report['preparedAt'])) {
+        failIfPrinting(id, message);
+      }
     }
   });
   return { ok: true, failedAt: Date.now() };
 }
 
-function reservedCopies({ jobId, copies }: Record<string, unknown>) {
+function reservedCopies({ jobId, copies }: Record<string, unknown>, preparedAt: unknown) {
   const id = requiredId(jobId, 'Job ID');
   if (!isCount(copies)) {
     throw new Error('Invalid completed LAN label quantity.');
   }
   const job = requireJob(id);
-  if (job.status !== 'PRINTING') {
-    throw new Error('The Main / Host print job is no longer reserved for printing.');
+  if (!isReserved(job, preparedAt)) {
+    throw new Error(NOT_RESERVED);
   }
   return { job, copies: Math.min(copies, job.remaining_copies) };
+}
+
+/** Another computer may have reserved the job since. Earlier versions do not tell when theirs was made. */
+function isReserved(job: LabelJobRow, preparedAt: unknown): boolean {
+  return job.status === 'PRINTING' && (!preparedAt || job.last_attempt_at === preparedAt);
 }

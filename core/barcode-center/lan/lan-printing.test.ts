@@ -1,15 +1,16 @@
 // One core plays both computers here: the routes call its own Main / Host operations.
-import { beforeEach, expect, it, vi } from 'vitest';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { LABEL_ROUTES } from '#core/local-hub/routes/label-routes';
-import { log } from '#core/logging/log';
 import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
 import { aStockedProduct } from '#tests/support/catalogue';
 import { aLabelPrinter, barcodesIn, labelService, pendingJobIds, useVirtualPrinters } from '#tests/support/printers';
 import { expectRefusal } from '#tests/support/refusals';
 import { useShop } from '#tests/support/shop';
 import { requireJob } from '../jobs/job-rows.ts';
+import { PrintReports } from './print-reports.ts';
 import type { HostLabelRoutes } from './print-through-host.ts';
 
+const NOT_PRINTABLE = 'Only pending or failed labels with remaining copies can be printed.';
 const PAPER_OUT = 'PAPER_OUT: Printer is out of labels.';
 
 useShop();
@@ -27,6 +28,11 @@ const host: HostLabelRoutes = {
   complete: async (report) => labelService().completeLanPrint(report),
   fail: async (report) => labelService().failLanPrint(report),
 };
+
+function aThirdJob(): string {
+  aStockedProduct({ quantity: 1 });
+  return pendingJobIds().find((id) => id !== jobA && id !== jobB) ?? '';
+}
 
 const printBoth = (copies: number, routes = host) =>
   labelService().printThroughHost({ ids: [jobA, jobB], copies, printedBy: 'Asha' }, routes);
@@ -70,23 +76,49 @@ it('hands the jobs back when this computer has no printer', async () => {
   expect(requireJob(jobA)).toMatchObject({ status: 'FAILED', failure_message: message });
 });
 
-it('frees reserved jobs an hour after no report arrived', async () => {
-  vi.useFakeTimers({ toFake: ['Date'] });
-  const warn = vi.spyOn(log, 'warn');
-  const unreachable = new Error('Main / Host is unreachable.');
-  await expect(printBoth(1, { ...host, fail: () => Promise.reject(unreachable) })).rejects.toThrow('No active default');
-  expect(warn).toHaveBeenCalledWith('[BarcodeLAN] Unable to report print failure to Main / Host.', unreachable);
+describe('while the Main / Host cannot take the report', () => {
+  const unreachable = () => Promise.reject(new Error('Cannot reach Main / Host.'));
+  const cutOff: HostLabelRoutes = { ...host, complete: unreachable, fail: unreachable };
+  const statuses = () => [jobA, jobB].map((id) => requireJob(id).status);
 
-  vi.advanceTimersByTime(60 * 60_000);
-  expectRefusal(
-    () => labelService().prepareLanPrint([jobA], 9),
-    'Only pending or failed labels with remaining copies can be printed.',
-  );
+  it('keeps the labels reserved, and reports them even after a restart of the counter', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    aLabelPrinter();
+    expect(await printBoth(1, cutOff)).toMatchObject({ status: 'COMPLETED', printed_labels: 2 });
 
-  vi.advanceTimersByTime(1);
-  const released = { status: 'FAILED', failure_message: 'Printing was interrupted before completion.' };
-  const pending = await LABEL_ROUTES['pending-labels'].run({});
-  expect(await pending.read()).toMatchObject([released, released]);
+    vi.advanceTimersByTime(24 * 60 * 60_000);
+    const pending = await LABEL_ROUTES['pending-labels'].run({});
+    expect(await pending.read()).toMatchObject([{ status: 'PRINTING' }, { status: 'PRINTING' }]);
+    const other = aThirdJob();
+    expectRefusal(() => labelService().printJobs([jobA, other]), NOT_PRINTABLE);
+
+    const restarted = new PrintReports();
+    await restarted.deliver(cutOff);
+    await restarted.deliver(host);
+    await restarted.deliver(cutOff);
+    expect(statuses()).toEqual(['PRINTED', 'PRINTED']);
+  });
+
+  it('hands back the labels of a print that the counter did not survive', async () => {
+    const { preparedAt } = labelService().prepareLanPrint([jobA, jobB]);
+    new PrintReports().open([jobA, jobB], preparedAt);
+    await new PrintReports().deliver(host);
+    expect(statuses()).toEqual(['FAILED', 'FAILED']);
+  });
+
+  it('prints them anew for whoever chooses nothing else an hour later, and then drops the late report', async () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    aLabelPrinter();
+    await printBoth(1, cutOff);
+    vi.advanceTimersByTime(60 * 60_000);
+    expectRefusal(() => labelService().prepareLanPrint([jobA], 9), NOT_PRINTABLE);
+
+    vi.advanceTimersByTime(1);
+    labelService().prepareLanPrint([jobA, jobB]);
+    await new PrintReports().deliver(host);
+    expect(statuses()).toEqual(['PRINTING', 'PRINTING']);
+    expect(labelService().getPrintHistory()).toEqual([]);
+  });
 });
 
 it('records a completion whole or not at all, and never more copies than remain', () => {

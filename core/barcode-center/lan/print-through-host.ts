@@ -1,38 +1,34 @@
 import { messageOf } from '#common/failure-text';
 import type { PrintExecutionRow, PrintJobsRequest } from '#common/labels/execution-records';
-import type { LanCompletionReport, LanFailureReport } from '#common/labels/lan-print-records';
-import { log } from '#core/logging/log';
+import { finiteNumber, isRecord } from '#common/plain-values';
 import { LAN_PRINT_FAILURE } from './host-reservations.ts';
 import { type LanPrintExecution, PartialLanPrintError } from './prepared-printing.ts';
+import type { PrintReports, ReportRoutes } from './print-reports.ts';
 
 /** The three requests of a LAN print, as whoever routes to the Main / Host carries them. */
-export interface HostLabelRoutes {
+export interface HostLabelRoutes extends ReportRoutes {
   prepare(request: Pick<PrintJobsRequest, 'ids' | 'copies'>): Promise<unknown>;
-  complete(report: LanCompletionReport): Promise<unknown>;
-  fail(report: LanFailureReport): Promise<unknown>;
 }
 
 /** A print request on an Additional System: reserve the jobs there, print here, and report back. */
 export async function printThroughHost(
   { ids, copies, printedBy }: PrintJobsRequest,
   host: HostLabelRoutes,
+  reports: PrintReports,
   print: (prepared: unknown) => Promise<LanPrintExecution>,
 ): Promise<PrintExecutionRow> {
   const prepared = await host.prepare({ ids, copies });
+  const preparedAt = finiteNumber(isRecord(prepared) ? prepared['preparedAt'] : 0);
+  const report = reports.open(ids, preparedAt);
   try {
     const { lanResult, ...execution } = await print(prepared);
-    await host.complete({ ...lanResult, printedBy });
+    reports.close(report, { completion: { ...lanResult, printedBy }, failure: null });
     return execution;
   } catch (failure) {
-    // The accepted copies go first: the failure report ends the reservation that they are counted against.
-    if (failure instanceof PartialLanPrintError) {
-      await host.complete({ ...failure.lanResult, printedBy }).catch(warnUndelivered);
-    }
-    await host.fail({ ids, message: messageOf(failure, LAN_PRINT_FAILURE) }).catch(warnUndelivered);
+    const completion = failure instanceof PartialLanPrintError ? { ...failure.lanResult, printedBy } : null;
+    reports.close(report, { completion, failure: messageOf(failure, LAN_PRINT_FAILURE) });
     throw failure;
+  } finally {
+    await reports.deliver(host);
   }
-}
-
-function warnUndelivered(failure: unknown): void {
-  log.warn('[BarcodeLAN] Unable to report print failure to Main / Host.', failure);
 }

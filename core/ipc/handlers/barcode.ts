@@ -5,6 +5,7 @@ import type { ById } from '#core/local-hub/routes/route-action';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 import { asText, requireRecord, requireText } from '../argument-checks.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
+import { HOST_LABEL_ROUTES } from '../host-label-routes.ts';
 import { enveloped } from '../label-envelope.ts';
 
 function requireRequest<Request>(request: Request): NonNullable<Request> {
@@ -142,23 +143,5 @@ async function printJobs(input: PrintJobsRequest): Promise<PrintExecutionRow> {
   if (!shop.isAdditionalSystem()) {
     return labels.printJobs(ids, printedBy, templateId, copies);
   }
-
-  /** The computer's mode can change while the labels print. */
-  function toHost(refusal: string): ShopInfrastructureManager {
-    if (!shop.isAdditionalSystem()) {
-      throw new Error(refusal);
-    }
-    return shop;
-  }
-  const preparation = 'LAN preparation must be owned by the Main / Host System.';
-  const completion = 'LAN completion must be owned by the Main / Host System.';
-
-  return labels.printThroughHost(
-    { ids, printedBy, templateId, copies },
-    {
-      prepare: async (request) => toHost(preparation).dataRoute('barcode', 'prepare-print', request),
-      complete: async (report) => toHost(completion).dataRoute('barcode', 'complete-print', report),
-      fail: async (report) => toHost(completion).dataRoute('barcode', 'fail-print', report),
-    },
-  );
+  return labels.printThroughHost({ ids, printedBy, templateId, copies }, HOST_LABEL_ROUTES);
 }

@@ -42,7 +42,6 @@ export const LABEL_ROUTES = {
 };
 
 async function pendingLabels() {
-  labels().releaseAbandonedJobs();
   const answer = await inBackground('readPendingLabels');
   void labels().warnAboutViolations();
   return answer;

@@ -91,12 +91,30 @@ test.each([
   expect([window.get(ExecutionStore).shown(), labelService().getRecoverableExecutions()]).toEqual([null, []]);
 });
 
-test('more than 100 labels are refused and stay selected', async () => {
+test('more than 100 labels are refused, and only what was selected before stays so', async () => {
   aStockedProduct({ quantity: 101 });
   const { center, pending, print } = await openCenter();
+  pending.tree.selectedIds.set(new Set(pendingJobIds().slice(0, 2)));
   await print.printAll();
   expect(center.notice()?.text).toMatch(/^This selection would print 101 labels\./);
-  expect([pending.selectedRemaining(), print.printConfirmOpen()]).toEqual([101, false]);
+  expect([pending.selectedRemaining(), print.printConfirmOpen()]).toEqual([2, false]);
+});
+
+test('"Print All Pending" says why it leaves out what a counter has yet to report', async () => {
+  aStockedProduct({ quantity: 2 });
+  const [atCounter, waiting] = pendingJobIds();
+  labelService().prepareLanPrint([atCounter]);
+  const { center, pending, print } = await openCenter();
+  await print.printAll();
+  expect([pending.selectedJobs().map(({ id }) => id), print.leftOut()]).toEqual([
+    [waiting],
+    expect.stringMatching(/^1 label is left out: still printing/),
+  ]);
+
+  await print.confirmPrint();
+  await expect.poll(() => center.notice()?.text, PATIENTLY).toBe('1 Labels Printed Successfully');
+  await print.printAll();
+  expect(center.notice()?.text).toBe(print.leftOut());
 });
 
 test('a run is paused after its batch, and what remains can be cancelled', async () => {

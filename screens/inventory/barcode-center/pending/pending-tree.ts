@@ -63,6 +63,9 @@ export function pendingTree(items: readonly PendingItem[], mode: GroupMode): Pen
 }
 
 export function nodeStatus({ rows }: PendingNode): { label: string; tone: Tone } {
+  if (rows.every(({ job }) => job.status === 'PRINTING')) {
+    return { label: 'Printing', tone: 'info' };
+  }
   if (rows.some(({ job }) => job.printed_copies > 0)) {
     return { label: 'Partial', tone: 'info' };
   }

@@ -4,6 +4,7 @@ import { clamp } from '#common/plain-values';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
 import { InventoryRights } from '../../inventory-rights';
 import { BarcodeCenterStore } from '../barcode-center-store';
+import { type PendingItem, remainingCopies } from '../pending/pending-item';
 import { PendingLabelsStore } from '../pending/pending-labels-store';
 import { ExecutionStore } from './execution-store';
 
@@ -21,6 +22,8 @@ export class LabelPrintStore {
   /** Empty for the default template. */
   readonly sessionTemplateId = signal('');
   readonly printConfirmOpen = signal(false);
+  /** Why "Print All Pending" does not print some of them. */
+  readonly leftOut = signal('');
   readonly working = this.center.working.active;
 
   readonly ready = computed(
@@ -62,17 +65,28 @@ export class LabelPrintStore {
 
   async printAll(): Promise<void> {
     if (this.ready()) {
-      const printable = this.pending.pendingLabels().filter(({ job }) => job.status !== 'PRINTING');
-      this.pending.tree.selectedIds.set(new Set(printable.map(({ id }) => id)));
-      await this.openPrint();
+      const { selectedIds } = this.pending.tree;
+      const chosenBefore = selectedIds();
+      const isPrinting = ({ job }: PendingItem) => job.status === 'PRINTING';
+      const printable = this.pending.pendingLabels().filter((label) => !isPrinting(label));
+      const printing = remainingCopies(this.pending.pendingLabels().filter(isPrinting));
+      selectedIds.set(new Set(printable.map(({ id }) => id)));
+      if (!this.withinLimit()) {
+        selectedIds.set(chosenBefore);
+      } else if (printable.length === 0) {
+        this.center.notify('warning', leftOutText(printing));
+      } else {
+        await this.openPrint(printing);
+      }
     }
   }
 
-  async openPrint(): Promise<void> {
+  async openPrint(leftOut = 0): Promise<void> {
     if (!this.ready() || this.selectedCount() === 0 || !this.withinLimit()) {
       return;
     }
-    if (this.selectedCount() > 1 || this.pendingCopies() > 1) {
+    this.leftOut.set(leftOut > 0 ? leftOutText(leftOut) : '');
+    if (this.selectedCount() > 1 || this.pendingCopies() > 1 || leftOut > 0) {
       this.printConfirmOpen.set(true);
     } else {
       await this.startPrint();
@@ -113,4 +127,12 @@ export class LabelPrintStore {
       }),
     );
   }
+}
+
+function leftOutText(labels: number): string {
+  const are = labels === 1 ? '1 label is' : `${labels} labels are`;
+  return (
+    `${are} left out: still printing, or printed at a counter that has yet to report it. ` +
+    'If that counter is gone for good, select only these an hour later and use Print Selected.'
+  );
 }

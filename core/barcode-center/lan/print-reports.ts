@@ -1,0 +1,108 @@
+// What this counter printed for the Main / Host and has yet to report. The record is a file, because the labels are on
+// paper whatever becomes of the link, of this process or of its database.
+import { randomUUID } from 'node:crypto';
+import { z } from 'zod';
+import { messageOf } from '#common/failure-text';
+import type { LanCompletionReport, LanFailureReport } from '#common/labels/lan-print-records';
+import { parseJson } from '#common/plain-values';
+import { log } from '#core/logging/log';
+import { readTextIfPresent, writeJsonAtomically } from '#core/platform/atomic-file';
+import { userDataPath } from '#core/platform/platform';
+import { INTERRUPTED } from '../executions/recovery.ts';
+import { JOB_NOT_FOUND } from '../jobs/job-rows.ts';
+import { LAN_PRINT_FAILURE, NOT_RESERVED } from './host-reservations.ts';
+
+/** Reports that the Main / Host will never take. After any other failure the report is sent again. */
+const FINAL_REFUSALS = [NOT_RESERVED, JOB_NOT_FOUND];
+
+const reportShape = z.object({
+  id: z.string(),
+  ids: z.array(z.string()),
+  preparedAt: z.number(),
+  completion: z.custom<LanCompletionReport>().nullable(),
+  /** Why the copies that are not in the completion were not printed. */
+  failure: z.string().nullable(),
+});
+
+type PrintReport = z.infer<typeof reportShape>;
+
+/** Where the reports go. */
+export interface ReportRoutes {
+  complete(report: LanCompletionReport): Promise<unknown>;
+  fail(report: LanFailureReport): Promise<unknown>;
+}
+
+export class PrintReports {
+  /** The prints that still run, and the reports that are on their way. */
+  private readonly busy = new Set<string>();
+
+  /** Kept from before the print on, so that after a power cut the Main / Host gets its labels back. */
+  open(ids: string[], preparedAt: number): PrintReport {
+    const report: PrintReport = { id: randomUUID(), ids, preparedAt, completion: null, failure: INTERRUPTED };
+    keep(report);
+    this.busy.add(report.id);
+    return report;
+  }
+
+  close(report: PrintReport, outcome: Pick<PrintReport, 'completion' | 'failure'>): void {
+    keep({ ...report, ...outcome });
+    this.busy.delete(report.id);
+  }
+
+  /** Never fails: what cannot be delivered now stays for the next time. */
+  async deliver(routes: ReportRoutes): Promise<void> {
+    for (const report of keptReports().filter(({ id }) => !this.busy.has(id))) {
+      this.busy.add(report.id);
+      try {
+        await send(report, routes);
+        forget(report);
+      } catch (failure) {
+        log.warn('[BarcodeLAN] A print report waits for Main / Host.', failure);
+      } finally {
+        this.busy.delete(report.id);
+      }
+    }
+  }
+}
+
+/** The accepted copies go first: the failure report ends the reservation that they are counted against. */
+async function send(report: PrintReport, routes: ReportRoutes): Promise<void> {
+  const { ids, preparedAt, completion } = report;
+  let { failure } = report;
+  if (completion) {
+    try {
+      await routes.complete({ ...completion, preparedAt });
+    } catch (refusal) {
+      const message = messageOf(refusal, LAN_PRINT_FAILURE);
+      if (!FINAL_REFUSALS.includes(message)) {
+        throw refusal;
+      }
+      failure ??= message;
+    }
+  }
+  if (failure !== null) {
+    await routes.fail({ ids, message: failure, preparedAt });
+  }
+}
+
+function keptReports(): PrintReport[] {
+  return z
+    .array(reportShape)
+    .catch([])
+    .parse(parseJson(readTextIfPresent(reportsPath()) ?? ''));
+}
+
+function keep(report: PrintReport): void {
+  writeJsonAtomically(reportsPath(), [...keptReports().filter(({ id }) => id !== report.id), report]);
+}
+
+function forget(report: PrintReport): void {
+  writeJsonAtomically(
+    reportsPath(),
+    keptReports().filter(({ id }) => id !== report.id),
+  );
+}
+
+function reportsPath(): string {
+  return userDataPath('configuration', 'label-print-reports.json');
+}
