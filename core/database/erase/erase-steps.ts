@@ -98,7 +98,7 @@ const BLOCKS: [EraseCategory, EraseStep[]][] = [
       ...whole('printer_profiles'),
     ],
   ],
-  ['AUDIT_LOGS', whole('audit_logs', 'purchase_audit', 'sales_audit', 'print_history')],
+  ['AUDIT_LOGS', whole('audit_logs', 'purchase_audit', 'sales_audit')],
   [
     'SYNC_QUEUES',
     [

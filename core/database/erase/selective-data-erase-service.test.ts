@@ -200,8 +200,11 @@ describe('erasing sales', () => {
   it('puts every unit back in the state that it had before', async () => {
     const sku = aTradedSku();
     addRow(getDatabase(), 'sales_audit', { invoice_id: values('SELECT id FROM sales_invoices')[0] });
+    const firstLabel = addRow(getDatabase(), 'print_history');
 
     const result = await erase(['SALES', 'AUDIT_LOGS']);
+
+    expect(values('SELECT id FROM print_history')).toEqual([firstLabel]);
 
     expect(result).not.toHaveProperty('safetyBackupPath');
     expect(result.counts).toMatchObject({
