@@ -3,7 +3,7 @@ import path from 'node:path';
 import { describe, expect, it, vi } from 'vitest';
 import type { LabelTemplateRow } from '#common/templates/label-template-row';
 import type { LabelTemplate } from '#common/templates/template';
-import { execute, queryAll, queryOne, queryValue } from '#core/database/connection';
+import { execute, queryOne, queryValue } from '#core/database/connection';
 import { configureReceipts } from '#tests/support/receipts';
 import { useShop } from '#tests/support/shop';
 import { defaultRowNames, storedTemplateState } from '#tests/support/templates';
@@ -254,13 +254,11 @@ describe('changing templates', () => {
     expect(labelRow(label.id)).toBeUndefined();
     expect(defaultRowNames()).toEqual(FIRST_DEFAULTS);
 
-    expect(store().eraseShopTemplates(['BILL'])).toBe(4);
-    await shop.restart();
-    expect(queryAll('SELECT id FROM receipt_templates')).toHaveLength(2);
-    expect(defaultRowNames()).toEqual({
-      LABEL: 'Label 35 × 22',
-      STANDARD_COMBINED: 'Standard Bill',
-      EXCHANGE_RECEIPT: 'Exchange Bill',
-    });
+    expect(store().countShopTemplates('BILL')).toBe(0);
+    store().updateBillDesign('BILL_80MM_PAYMENT_TOKEN', {});
+    await shop.bridge.templates.duplicate({ id: 'BILL_80MM_UNPAID' });
+    expect(store().eraseShopTemplates(['BILL'])).toBe(2);
+    expect(defaultRowNames()).toEqual(FIRST_DEFAULTS);
+    expect(store().getBillRoleDefault('PAYMENT_TOKEN')?.design).toMatchObject({ policyText: 'PAY AT CASH COUNTER' });
   });
 });

@@ -20,7 +20,7 @@ import { singleInstance } from '#core/platform/single-instance';
 import type { CatalogEntry } from './catalog-entry.ts';
 import { storeDownloadedTemplate } from './downloaded-template.ts';
 import { deleteTemplateRow, projectToBusinessDatabase, projectWithFreshDefaults } from './projection.ts';
-import { deleteRetiredRows, isBuiltInBillId, reconcileSuppliedTemplates } from './supplied-templates.ts';
+import { deleteRetiredRows, isBuiltInBillId, isMadeByShop, reconcileSuppliedTemplates } from './supplied-templates.ts';
 import { takeOverDatabaseTemplates } from './take-over.ts';
 import {
   changeBillRole,
@@ -176,16 +176,14 @@ export class LocalTemplateRepository {
   }
 
   countShopTemplates(type: TemplateType): number {
-    return this.list(type).filter((template) => template.source === 'SHOP').length;
+    return this.list(type).filter(isMadeByShop).length;
   }
 
-  /** Removes the shop's own templates from the store and the database, and answers how many there were. */
+  /** Removes what the shop made from the store and the database. The built-in bills that it had changed come back. */
   eraseShopTemplates(types: readonly TemplateType[]): number {
     const removed = this.file.update((store) => removeShopTemplates(store, types));
-    transaction(() => {
-      removed.forEach(deleteTemplateRow);
-      projectToBusinessDatabase(this.file.read());
-    });
+    transaction(() => removed.forEach(deleteTemplateRow));
+    this.ensureBillRoleTemplates();
     return removed.length;
   }
 

@@ -1,4 +1,10 @@
-import { resolveBillRole, type BillRole, type BillTemplate } from '#common/templates/template';
+import {
+  purposeOfRole,
+  resolveBillRole,
+  type BillRole,
+  type BillTemplate,
+  type Template,
+} from '#common/templates/template';
 import { execute, queryOne } from '#core/database/connection';
 import { applyBillScenarioRules, applyStandardBillVisuals, restoreStandardBillBarcode } from './bill-scenarios.ts';
 import { withApparelFieldsApart, withLegibleSizes } from './supplied-designs.ts';
@@ -36,10 +42,20 @@ const COUNTER_BILLS = [
   { id: 'BILL_80MM_PAYMENT_TOKEN', name: 'Cashier Bill', role: 'PAYMENT_TOKEN' },
 ] as const;
 
+const ROLE_BILLS = [
+  ...COUNTER_BILLS,
+  { id: EXCHANGE_BILL_ID, name: 'Exchange Bill', role: 'EXCHANGE_RECEIPT' },
+] as const;
+
 const BUILT_IN = { source: 'SYSTEM', isSystemTemplate: true, syncStatus: 'LOCAL' } as const;
 
 export function isBuiltInBillId(id: string): boolean {
   return id.startsWith('BILL_80MM_');
+}
+
+/** The built-in bills of a new shop are its own to change, but nothing of its own until it does. */
+export function isMadeByShop({ id, source, createdAt, updatedAt }: Template): boolean {
+  return source === 'SHOP' && !(isBuiltInBillId(id) && updatedAt === createdAt);
 }
 
 export function deleteRetiredRows(): void {
@@ -73,7 +89,7 @@ export function reconcileSuppliedTemplates(store: TemplateStore): void {
     if (isBuiltInBillId(bill.id) || bill.id === STANDARD_COPY_ID) bill.design = withLegibleSizes(bill.design);
   }
   if (standard) {
-    ensureExchangeBill(store, standard);
+    ROLE_BILLS.forEach((bill) => ensureRoleBill(store, standard, bill));
     restyleRoleBills(store, findActiveBill(store, roleMapOf(store).STANDARD_COMBINED) ?? standard);
   }
   fillRoleDefaults(store, standard);
@@ -130,14 +146,9 @@ function nameCounterBills(store: TemplateStore): void {
   }
 }
 
-function ensureExchangeBill(store: TemplateStore, standard: BillTemplate): void {
-  if (findBill(store, EXCHANGE_BILL_ID)) return;
-  appendCopy(store, standard, {
-    id: EXCHANGE_BILL_ID,
-    name: 'Exchange Bill',
-    purpose: 'EXCHANGE',
-    role: 'EXCHANGE_RECEIPT',
-  });
+/** One that was erased comes back as a copy of the standard bill, and then gets the rules of its role. */
+function ensureRoleBill(store: TemplateStore, standard: BillTemplate, bill: (typeof ROLE_BILLS)[number]): void {
+  if (!findBill(store, bill.id)) appendCopy(store, standard, { ...bill, purpose: purposeOfRole(bill.role) });
 }
 
 function appendCopy(store: TemplateStore, original: BillTemplate, changes: Partial<BillTemplate>): BillTemplate {

@@ -7,6 +7,7 @@ import {
   type Template,
   type TemplateType,
 } from '#common/templates/template';
+import { isMadeByShop } from './supplied-templates.ts';
 import { checkDesign, checkedTemplate, checkName, type UncheckedTemplate } from './template-checks.ts';
 import {
   activeTemplatesOf,
@@ -146,9 +147,9 @@ function keepingRolesServed(store: TemplateStore, change: () => void): void {
   }
 }
 
-/** Removes the shop's templates of these types for good, and answers them. */
+/** Removes for good what the shop made of these types, and answers it. */
 export function removeShopTemplates(store: TemplateStore, types: readonly TemplateType[]): Template[] {
-  const removed = store.templates.filter((template) => template.source === 'SHOP' && types.includes(template.type));
+  const removed = store.templates.filter((template) => types.includes(template.type) && isMadeByShop(template));
   const isRemoved = (id: string | undefined): boolean => removed.some((template) => template.id === id);
   store.templates = store.templates.filter(({ id }) => !isRemoved(id));
   dropDefaults(store, isRemoved);
