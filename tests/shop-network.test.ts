@@ -99,6 +99,25 @@ it('tells the computer that made the shop what is wrong when it becomes a counte
   await untilSettled(first);
 });
 
+it("keeps the shop's copy in the first computer's cloud service when that computer, now a counter, is reset", async () => {
+  const [first, main] = [await newComputer().start(), newComputer()];
+  await provision(main, enrolAt(first)).start();
+  await chooseMode(main, 'HOST');
+  await main.bridge.suppliers.create({ supplierName: 'Kanchi Weavers' });
+  await until('the sync to end', async () => !dataOf(await main.bridge.cloudSync.syncNow()).running);
+  await chooseMode(first, 'ADDITIONAL', await connectionTo(main));
+  await untilSettled(first);
+
+  const runId = first.runId;
+  await first.bridge.database.factoryReset({ confirmation: 'RESET' });
+  await until('the relaunch', async () => {
+    await first.connect().catch(() => undefined);
+    return first.runId !== runId;
+  });
+  await chooseMode(first, 'SINGLE');
+  await until('the refill', async () => (await first.bridge.suppliers.search()).length === 1);
+});
+
 it('sells each unit once when two counters race for it', async () => {
   await becomeHost();
   const { items } = aStockedProduct({ quantity: 10 });

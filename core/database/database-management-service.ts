@@ -95,13 +95,14 @@ export class DatabaseManagementService {
     return { restored: true, safetyBackupPath: run.safetyBackupPath };
   }
 
-  async factoryReset(confirmation: string): Promise<FactoryResetResult> {
+  /** The cloud service's copy is that of the Main / Host, so the reset of a counter leaves it alone. */
+  async factoryReset(confirmation: string, { ofCounter = false } = {}): Promise<FactoryResetResult> {
     if (confirmation !== RESET_CONFIRMATION) {
       throw new Error('Type RESET to confirm factory reset.');
     }
     const paths = await backUpThenChange(
       () => writeSafetyCopy(safetyBackupPathFor(`pre-reset-${Date.now()}`)),
-      (safetyBackupPath) => ({ safetyBackupPath, archivedDatabasePath: archiveDatabase() }),
+      (safetyBackupPath) => ({ safetyBackupPath, archivedDatabasePath: archiveDatabase(ofCounter) }),
     );
     this.relaunchAfter(RELAUNCH_AFTER_RESET_MS);
     return { reset: true, ...paths };
@@ -121,7 +122,7 @@ export class DatabaseManagementService {
 }
 
 /** Closes the database and puts its file aside. When the file stays where it is, the shop goes on with it. */
-function archiveDatabase(): string {
+function archiveDatabase(ofCounter: boolean): string {
   const manager = DatabaseManager.getInstance();
   const livePath = manager.getDatabasePath();
   const archivePath = `${livePath}.archived-${Date.now()}`;
@@ -129,7 +130,9 @@ function archiveDatabase(): string {
     // Left by an earlier restore, it would be taken for the shop's database once the live file is gone.
     removeDatabaseFile(preRestorePath(livePath));
     manager.close();
-    oweCloudRenewal();
+    if (!ofCounter) {
+      oweCloudRenewal();
+    }
     renameFile(livePath, archivePath);
     moveSidecars(livePath, archivePath);
     return archivePath;

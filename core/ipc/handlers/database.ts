@@ -50,7 +50,10 @@ export function registerDatabaseIpcHandlers(): void {
     },
     eraseDataPreview: (selection) => selectiveErase.preview(erasableHere(selection)),
     eraseData: (input) => selectiveErase.erase(erasableHere(input?.selection), asText(input?.confirmation)),
-    factoryReset: (input) => management.factoryReset(asText(input?.confirmation)),
+    factoryReset(input) {
+      const ofCounter = ShopInfrastructureManager.getInstance().isAdditionalSystem();
+      return management.factoryReset(asText(input?.confirmation), { ofCounter });
+    },
   });
 }
 
