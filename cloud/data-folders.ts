@@ -1,6 +1,8 @@
+import fs from 'node:fs';
 import os from 'node:os';
 import path from 'node:path';
-import { EMBEDDED_SERVICE } from '#common/sync/embedded-service';
+import { isRecord, parseJson } from '#common/plain-values';
+import { EMBEDDED_SERVICE, IDENTITY_FILE } from '#common/sync/embedded-service';
 
 // The hosts and the operator's commands must agree on where the embedded service keeps its data.
 
@@ -8,7 +10,21 @@ import { EMBEDDED_SERVICE } from '#common/sync/embedded-service';
 export const EMBEDDED_FOLDER_NAME = EMBEDDED_SERVICE.folderName;
 
 export function defaultEmbeddedFolder(): string {
-  return path.join(appDataFolder(), 'ormida-erp', EMBEDDED_FOLDER_NAME);
+  return path.join(userDataFolder(), EMBEDDED_FOLDER_NAME);
+}
+
+/** The address of the shop's service when the application here uses one that it does not run itself. */
+export function serviceElsewhere(): string | undefined {
+  const file = path.join(userDataFolder(), IDENTITY_FILE);
+  const stored = fs.existsSync(file) ? parseJson(fs.readFileSync(file, 'utf8')) : undefined;
+  if (!isRecord(stored) || !isRecord(stored['identity']) || stored['identity']['selfProvisioned']) {
+    return undefined;
+  }
+  return String(stored['cloudServiceBaseUrl']);
+}
+
+function userDataFolder(): string {
+  return path.join(appDataFolder(), 'ormida-erp');
 }
 
 /** ORMIDA_APP_DATA, else the folder in which this system keeps application data. */

@@ -2,7 +2,7 @@ import { resolve } from 'node:path';
 import { parseArgs } from 'node:util';
 import { RECOVERY_CODE_MINUTES } from '../accounts/recovery.ts';
 import { hasCloudDatabase, openCloudDatabase, type CloudDatabase } from '../database.ts';
-import { defaultEmbeddedFolder } from '../data-folders.ts';
+import { defaultEmbeddedFolder, serviceElsewhere } from '../data-folders.ts';
 import { PROVISIONING_FILE_NAME } from '../provisioning-file.ts';
 import { DEFAULT_SERVICE_PORT, EVERY_INTERFACE } from '../service-address.ts';
 import { enrol } from './enrol.ts';
@@ -72,6 +72,13 @@ export async function runOperatorCommand(args: string[]): Promise<string> {
   const command = COMMANDS.get(name);
   if (!command) {
     throw new Error(`There is no command "${name}". See --help.`);
+  }
+  const elsewhere = options.data === undefined ? serviceElsewhere() : undefined;
+  if (elsewhere) {
+    throw new Error(
+      `This shop's cloud service is at ${elsewhere}. Nothing was changed: run the command on the computer that holds ` +
+        'its data, or name that folder with --data.',
+    );
   }
   if (!hasCloudDatabase(folder)) {
     throw new Error(`There is no shop in ${folder}. Start Ormida ERP or "serve" once, or name the folder with --data.`);

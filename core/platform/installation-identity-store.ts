@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { parseJson } from '#common/plain-values';
+import { IDENTITY_FILE } from '#common/sync/embedded-service';
 import { readTextIfPresent } from './atomic-file.ts';
 import { userDataPath } from './platform.ts';
 import { SecretStore } from './secret-store.ts';
@@ -39,7 +40,7 @@ export type InstallationIdentity = z.infer<typeof identitySchema>;
 export type StoredInstallation = z.infer<typeof storedSchema>;
 
 export function installationIdentityPath(): string {
-  return userDataPath('configuration', 'installation-identity.json');
+  return userDataPath(IDENTITY_FILE);
 }
 
 /** Names the shop and this computer. The host writes it; the core only reads. */

@@ -116,6 +116,30 @@ test('a provisioning file replaces a self-made identity, is deleted, and leaves 
   expect(fs.existsSync(userDataPath('cloud', 'cloud.db'))).toBe(true);
 });
 
+test('a computer that runs the service refuses a file of that service, and follows it when it has moved', async () => {
+  const identity = await provisionAgain();
+  const out = path.join(shop.folder, 'counter.json');
+  const moved = path.join(shop.folder, 'moved');
+  const enrol = (folder: string, ...options: string[]) => {
+    const args = ['enrol', 'Computer', '--url', 'https://shop.example:47833', '--out', out, '--data', folder];
+    return runOperatorCommand([...args, ...options]);
+  };
+  await enrol(userDataPath('cloud'));
+  dropProvisioningFile(fs.readFileSync(out, 'utf8'));
+  expect(await provisionAgain()).toEqual(identity);
+  expect(shop.host.errorBoxes).toEqual([expect.stringContaining('runs the cloud service itself')]);
+
+  await stopProvisioning();
+  fs.cpSync(userDataPath('cloud'), moved, { recursive: true });
+  fs.rmSync(out);
+  await enrol(moved, '--replace', identity?.deviceId ?? '');
+  dropProvisioningFile(fs.readFileSync(out, 'utf8'));
+  expect(await provisionAgain()).toMatchObject({ deviceId: identity?.deviceId, selfProvisioned: false });
+
+  vi.stubEnv('ORMIDA_APP_DATA', shop.folder);
+  await expect(runOperatorCommand(['list'])).rejects.toThrow('service is at https://shop.example:47833');
+});
+
 test('a computer keeps its mode under a new key, but is asked for it again in another shop', async () => {
   const modeAfter = async (enrolment: Enrolment) => {
     await chooseMode(shop, 'SINGLE');

@@ -1,6 +1,8 @@
 import { existsSync, rmSync } from 'node:fs';
 import { EMBEDDED_FOLDER_NAME } from '#cloud/data-folders';
-import { parseProvisioningFile, PROVISIONING_FILE_NAME } from '#cloud/provisioning-file';
+import { hasCloudDatabase, openCloudDatabase } from '#cloud/database';
+import { deviceOfToken } from '#cloud/devices';
+import { type Enrolment, parseProvisioningFile, PROVISIONING_FILE_NAME } from '#cloud/provisioning-file';
 import { messageOf } from '#common/failure-text';
 import { LocalInfrastructureStore } from '#core/installation/local-infrastructure-store';
 import { log } from '#core/logging/log';
@@ -98,7 +100,15 @@ async function adoptProvisioningFile(shell: ErrorDisplay): Promise<void> {
     const current = InstallationIdentityStore.getInstance().getIdentity();
     const changesShop = current !== null && current.shopId !== enrolment.shopId;
     if (changesShop && !current.selfProvisioned) {
-      throw new Error('It belongs to another shop than this computer.');
+      throw new Error(
+        "It belongs to another shop than this computer. If this shop's cloud service was started afresh, delete " +
+          `${installationIdentityPath()} and start Ormida ERP again.`,
+      );
+    }
+    if (current?.selfProvisioned && wasIssuedHere(enrolment)) {
+      throw new Error(
+        'This computer runs the cloud service itself. Take the file to the computer that it was made for.',
+      );
     }
     storeIdentity(enrolment, { selfProvisioned: false });
     if (changesShop) {
@@ -115,6 +125,23 @@ async function adoptProvisioningFile(shell: ErrorDisplay): Promise<void> {
   } catch (failure) {
     const advice = 'This computer is enrolled. The file is a key to the shop: delete it yourself.';
     await warn(shell, 'The provisioning file could not be deleted', [messageOf(failure), advice]);
+  }
+}
+
+/** A file from a service that has moved away names the same shop, but a token that only that service knows. */
+function wasIssuedHere({ deviceToken }: Enrolment): boolean {
+  const folder = userDataPath(EMBEDDED_FOLDER_NAME);
+  if (!hasCloudDatabase(folder)) {
+    return false;
+  }
+  try {
+    const database = openCloudDatabase(folder);
+    const device = deviceOfToken(database, deviceToken);
+    database.close();
+    return device !== undefined;
+  } catch {
+    // Its data is lost, which may be why the service moved.
+    return false;
   }
 }
 
