@@ -1,5 +1,5 @@
-import type { SyncStatus } from '../sync/sync-status.ts';
-import type { OperationMode, TerminalRole } from './configuration.ts';
+import type { CloudState, SyncStatus } from '../sync/sync-status.ts';
+import { installationModeFromLocal, type OperationMode, type TerminalRole } from './configuration.ts';
 
 export type HubMode = 'RUNNING' | 'STOPPED';
 export type HubConnectionState = 'CONNECTED' | 'RECONNECTING' | 'DISCONNECTED';
@@ -18,4 +18,9 @@ export interface ShopInfrastructureStatus extends SyncStatus {
   hubPort: number | null;
   restartRequired: boolean;
   hubError: string | null;
+}
+
+/** An Additional System needs no cloud link of its own: the Main / Host synchronizes what is done there. */
+export function shownCloudState(status: ShopInfrastructureStatus): CloudState | 'VIA_HOST' {
+  return installationModeFromLocal(status) === 'ADDITIONAL' ? 'VIA_HOST' : status.cloud;
 }

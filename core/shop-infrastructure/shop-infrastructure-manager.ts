@@ -162,6 +162,9 @@ export class ShopInfrastructureManager extends ShopRouter {
   }
 
   async testBusinessCloudConnection(): Promise<CloudConnectionResult> {
+    if (this.isAdditionalSystem()) {
+      throw new Error('The Main / Host synchronizes for this computer. Test the cloud connection there.');
+    }
     if (!this.sync) {
       throw new Error('Business cloud synchronization is not initialized.');
     }

@@ -1,5 +1,6 @@
 import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vitest';
 import type { EraseCategory } from '#common/database/erase';
+import { shownCloudState } from '#common/network/infrastructure-status';
 import type { SaleSubmissionRow } from '#common/sales/bill-requests';
 import { execute, insertRow } from '#core/database/connection';
 import { ExpenseService } from '#core/expense/expense-service';
@@ -297,6 +298,13 @@ it('reports the labels that it printed before the paper ran out', async () => {
   printers.clearFaults();
   expect((await labels.printJobs({ ids: ids.slice(1) })).success).toBe(true);
   expect(await jobsOnHost(ids)).toMatchObject([{ status: 'PRINTED' }, { status: 'PRINTED' }]);
+});
+
+it('says that the Main / Host synchronizes for it', async () => {
+  const { cloudSync } = counter.bridge;
+  expect(shownCloudState(await cloudSync.getStatus())).toBe('VIA_HOST');
+  const message = expect.stringContaining('The Main / Host synchronizes for this computer.');
+  expect(await cloudSync.testConnection()).toMatchObject({ ok: false, error: { message } });
 });
 
 it('leaves the checks of a routed label request to the Main / Host', async () => {

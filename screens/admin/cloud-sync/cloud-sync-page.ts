@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { shownCloudState } from '#common/network/infrastructure-status';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { FactList } from '#screens/shared/ui/fact-list';
 import { timeOrNever } from '../parts/maintenance';
@@ -18,7 +19,13 @@ import { bootstrapFacts, identityFacts, ownershipFacts } from './status-facts';
 })
 export class CloudSyncPage {
   protected readonly store = inject(CloudSyncStore);
-  protected readonly cloudLabel = { ONLINE: 'Connected', OFFLINE: 'Offline / waiting', NOT_CONFIGURED: 'Ready' };
+  protected readonly cloudLabel = {
+    ONLINE: 'Connected',
+    OFFLINE: 'Offline / waiting',
+    VIA_HOST: 'Via Main / Host',
+    NOT_CONFIGURED: 'Ready',
+  };
+  protected readonly cloudState = shownCloudState;
   protected readonly date = timeOrNever;
   protected readonly identityFacts = identityFacts;
   protected readonly bootstrapFacts = bootstrapFacts;

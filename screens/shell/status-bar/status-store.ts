@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { DatabaseStatus } from '#common/database/maintenance';
-import type { SyncStatus } from '#common/sync/sync-status';
+import { shownCloudState, type ShopInfrastructureStatus } from '#common/network/infrastructure-status';
 import type { RuntimeInfo } from '#common/runtime-log';
 import { desktopBridge } from '#screens/shared/clients/desktop-bridge';
 import { DesktopStatusClient } from '#screens/shared/clients/desktop-status-client';
@@ -14,11 +14,14 @@ export class StatusStore {
   private readonly desktop = inject(DesktopStatusClient);
   private readonly poll = new Timer();
   private readonly logSessionStartedAt = Date.now();
-  private readonly sync = signal<SyncStatus | null>(null);
+  private readonly sync = signal<ShopInfrastructureStatus | null>(null);
 
   readonly databaseStatus = signal<DatabaseStatus | null>(null);
   readonly runtimeInfo = signal<RuntimeInfo | null>(null);
-  readonly cloud = computed(() => this.sync()?.cloud ?? 'NOT_CONFIGURED');
+  readonly cloud = computed(() => {
+    const status = this.sync();
+    return status ? shownCloudState(status) : 'NOT_CONFIGURED';
+  });
   readonly pendingSyncCount = computed(() => this.sync()?.pendingChanges ?? 0);
   readonly unreadErrors = signal(0);
   readonly logOpen = signal(false);

@@ -7,6 +7,7 @@ import { StatusStore } from './status-store';
 const CLOUD_STATES = {
   ONLINE: { label: 'Connected', tone: 'success' },
   OFFLINE: { label: 'Offline', tone: 'warning' },
+  VIA_HOST: { label: 'via Main / Host', tone: 'neutral' },
   NOT_CONFIGURED: { label: 'Not configured', tone: 'neutral' },
 };
 
