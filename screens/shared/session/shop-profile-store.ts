@@ -1,5 +1,6 @@
 import { computed, Injectable, signal } from '@angular/core';
 import type { ShopProfile, ShopProfileInput } from '#common/shop-profile';
+import { desktopBridge } from '../clients/desktop-bridge';
 import { LoadingClient } from '../clients/group-client';
 
 /** The shop's profile, read once and shared by every screen of the window. */
@@ -16,8 +17,17 @@ export class ShopProfileStore extends LoadingClient<'shopProfile'> {
   readonly hasProfile = computed(() => this.profile() !== null);
   readonly shopName = computed(() => this.profile()?.shopName ?? 'Set up shop');
 
+  /** Where the Main / Host cannot be reached yet, the profile is read once it can. */
   async initialize(): Promise<ShopProfile | null> {
-    return this.initialized() ? this.profile() : this.load();
+    if (this.initialized()) {
+      return this.profile();
+    }
+    try {
+      return await this.load();
+    } catch (failure) {
+      this.initializeOnceConnected();
+      throw failure;
+    }
   }
 
   async load(): Promise<ShopProfile | null> {
@@ -30,5 +40,14 @@ export class ShopProfileStore extends LoadingClient<'shopProfile'> {
     const profile = await this.whileLoading((api) => api.save(input));
     this.answer.set(profile);
     return profile;
+  }
+
+  private initializeOnceConnected(): void {
+    const stop = desktopBridge()?.pos.onSalesEvent(({ eventType }) => {
+      if (eventType === 'HUB_RECONNECTED') {
+        stop?.();
+        this.initialize().catch(() => undefined);
+      }
+    });
   }
 }
