@@ -27,7 +27,7 @@ export function publishSalesEvent(
   result: unknown,
   origin: EventOrigin,
 ): void {
-  const { exchangeId, creditId, saleId, version, status } = isRecord(result) ? result : {};
+  const { exchangeId, creditId, saleId, invoiceId, version, status } = isRecord(result) ? result : {};
   const usualEntityType = kind.type.startsWith('EXCHANGE') ? 'EXCHANGE' : 'SALES_INVOICE';
   bus.publish({
     eventId: randomUUID(),
@@ -35,7 +35,7 @@ export function publishSalesEvent(
     shopId: origin.shopId,
     sourceDeviceId: origin.deviceId,
     entityType: (origin.routed && kind.routedEntityType) || usualEntityType,
-    entityId: String(exchangeId ?? creditId ?? saleId ?? ''),
+    entityId: String(exchangeId ?? creditId ?? saleId ?? invoiceId ?? ''),
     version: finiteNumber(version, 1),
     sequence: bus.nextSequence(),
     occurredAt: Date.now(),

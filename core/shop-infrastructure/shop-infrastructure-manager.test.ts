@@ -209,15 +209,16 @@ it('tells sales listeners of sales alone, even past a listener that fails', asyn
   manager().subscribeSalesEvents((event) => heard.push(event));
 
   await manager().publishDemoEvent();
-  await sell();
+  const { invoiceId } = await sell();
   const bill = await manager().createSalesBill({ items: [manualRow(499)], cashier: CASHIER });
   await expect(manager().cancelSale('unknown')).rejects.toThrow();
   const credit = aReservedCredit(anExchange(aSale([rowOf(aStockedProduct().items.slice(0, 1))]).invoiceId));
   await manager().releaseExchangeCredit(credit.exchangeReservationToken);
 
   expect(heard).toMatchObject([
-    { eventType: 'SALE_AWAITING_PAYMENT', entityId: bill.saleId, sequence: 2, payload: { status: 'AWAITING_PAYMENT' } },
-    { eventType: 'EXCHANGE_CREDIT_RELEASED', entityType: 'EXCHANGE', entityId: '', version: 1, sequence: 3 },
+    { eventType: 'PAYMENT_COMPLETED', entityId: invoiceId, sequence: 2 },
+    { eventType: 'SALE_AWAITING_PAYMENT', entityId: bill.saleId, sequence: 3, payload: { status: 'AWAITING_PAYMENT' } },
+    { eventType: 'EXCHANGE_CREDIT_RELEASED', entityType: 'EXCHANGE', entityId: '', version: 1, sequence: 4 },
   ]);
 });
 

@@ -63,11 +63,14 @@ export const POS_ROUTES = {
   }),
   'sku-taxes': action(({ ids }: { ids: string[] }) => lookups().getSkuTaxes(ids), { reads: { ids: list } }),
 
-  'complete-sale': action((sale: SaleCompletionRequest) => counter().complete(sale)),
+  'complete-sale': action((sale: SaleCompletionRequest) => counter().complete(sale), {
+    event: { type: 'PAYMENT_COMPLETED' },
+  }),
   'replace-sale': action(
     ({ saleId, sale }: { saleId: string; sale: SaleCompletionRequest }) => counter().replaceCompleted(saleId, sale),
     {
       reads: { saleId: text },
+      event: { type: 'PAYMENT_COMPLETED' },
     },
   ),
   'find-bill-by-key': action(({ billKey }: { billKey: string }) => bills().findBillByKey(billKey), {
@@ -78,6 +81,7 @@ export const POS_ROUTES = {
   }),
   'cancel-completed': action(({ saleId, userId }: Cancellation) => bills().cancelCompletedSale(saleId, userId), {
     reads: { saleId: text, userId: onlyText },
+    event: { type: 'SALE_CANCELLED' },
   }),
   'record-reprint': action(({ saleId, ...print }: Reprint) => recordReprint(saleId, print), {
     reads: { saleId: text, success: Boolean, message: text },

@@ -15,12 +15,14 @@ export class CashSessionService extends GroupClient<'pos'> {
   protected readonly missingMessage = 'Cash session requires Ormida Desktop.';
 
   private readonly state = signal(NO_OPEN_SESSION);
+  private requests = 0;
+  private newestAnswered = 0;
 
   readonly status = this.state.asReadonly();
   readonly isOpen = computed(() => this.state().status === 'OPEN');
 
   async refresh(): Promise<CashSessionState> {
-    return this.take(await this.api.getCashSession());
+    return this.take(this.api.getCashSession());
   }
 
   /** After a sale or a refund, whose success must not be hidden by a failure to read the drawer's new figure. */
@@ -29,19 +31,25 @@ export class CashSessionService extends GroupClient<'pos'> {
   }
 
   async open(denominations: CashCount, userId: string): Promise<CashSessionState> {
-    return this.take(await this.api.openCashSession({ denominations, userId }));
+    return this.take(this.api.openCashSession({ denominations, userId }));
   }
 
   async movement(request: CashMovementRequest): Promise<CashSessionState> {
-    return this.take(await this.api.recordCashMovement(request));
+    return this.take(this.api.recordCashMovement(request));
   }
 
   async close(request: CashSessionCloseRequest): Promise<CashSessionState> {
-    return this.take(await this.api.closeCashSession(request));
+    return this.take(this.api.closeCashSession(request));
   }
 
-  private take(state: CashSessionState): CashSessionState {
-    this.state.set(state);
+  /** An answer that comes after that to a later request is out of date. */
+  private async take(answer: Promise<CashSessionState>): Promise<CashSessionState> {
+    const request = ++this.requests;
+    const state = await answer;
+    if (request > this.newestAnswered) {
+      this.newestAnswered = request;
+      this.state.set(state);
+    }
     return state;
   }
 }

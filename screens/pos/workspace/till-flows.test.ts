@@ -16,6 +16,7 @@ import {
   aPayment,
   aReservedCredit,
   aSale,
+  aSaleRequest,
   cashSessions,
   freezeClock,
   moveClock,
@@ -47,6 +48,7 @@ import { ProductSearch } from './scanning/product-search';
 import { ScanFlow } from './scanning/scan-flow';
 import { ScannedItems } from './scanning/scanned-items';
 import { CashMovementFlow } from './shift/cash-movement-flow';
+import { ShiftFigure } from './shift/shift-figure';
 import { ShiftFlow } from './shift/shift-flow';
 import { TILL_FLOWS } from './till-flows';
 
@@ -391,6 +393,17 @@ describe('the combined counter', () => {
       await window.get(HostLink).watch();
     }
     await expect.poll(window.get(CashSessionService).isOpen).toBe(true);
+  });
+
+  test('shows in the shift what another counter takes', async () => {
+    anOpenShift(0);
+    const window = openWindow(shop.bridge, [ShiftFigure]);
+    window.get(ShiftFigure);
+    const { invoiceNumber } = await shop.bridge.pos.completeSale(aSaleRequest([manualRow(250)]));
+    const expectedCash = () => window.get(CashSessionService).status().expectedCash;
+    await expect.poll(expectedCash).toBe(250);
+    await shop.bridge.pos.cancelCompletedSale(invoiceNumber);
+    await expect.poll(expectedCash).toBe(0);
   });
 
   test('lets the user out of the start of a shift that another counter has started', async () => {

@@ -7,6 +7,7 @@ import { Counter } from '../frame/counter';
 import { HostLink } from '../frame/host-link';
 import { PosMessages, type PosMessageTone } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
+import { ShiftFigure } from '../shift/shift-figure';
 
 const LOOKS: Record<PosMessageTone, { tone: Tone; icon: string }> = {
   information: { tone: 'info', icon: 'info-circle-fill' },
@@ -17,7 +18,7 @@ const LOOKS: Record<PosMessageTone, { tone: Tone; icon: string }> = {
 @Component({
   selector: 'app-status-strip',
   imports: [UI_KIT],
-  providers: [HostLink],
+  providers: [HostLink, ShiftFigure],
   templateUrl: './status-strip.html',
   styleUrl: './status-strip.css',
   host: { role: 'group', 'aria-label': 'POS status' },
@@ -36,6 +37,7 @@ export class StatusStrip {
   constructor() {
     void this.sales.hasReceiptPrinter().then(this.hasPrinter.set, () => undefined);
     void this.hostLink.watch();
+    inject(ShiftFigure);
   }
 
   protected dismiss(): void {
