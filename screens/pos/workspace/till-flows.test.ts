@@ -491,6 +491,22 @@ describe('the cashier counter', () => {
     expect(cashier.loadedSale()).toMatchObject({ id: second.saleId, workflow_status: 'AWAITING_PAYMENT' });
   });
 
+  test('says that a bill is paid when only the answer to its own payment was lost', async () => {
+    const { get, payment, cashier, first, second, message } = await startPaying();
+    const sales = get(PosSalesClient);
+    const { recordPayment } = sales;
+    const noAnswer = () => Promise.reject(new Error('No answer.'));
+    vi.spyOn(sales, 'recordPayment').mockImplementationOnce((request) => recordPayment(request).then(noAnswer));
+    vi.spyOn(sales, 'getSale').mockImplementationOnce(noAnswer);
+    await payPrefilledCash(payment);
+    expect(payment.paymentFailureMessage()).toBe('No answer.');
+
+    await cashier.refreshSalesQueue();
+    await expect.poll(message).toContain(`${first.invoiceNumber} is paid.`);
+    expect(payment.paymentVisible()).toBe(false);
+    expect(cashier.loadedSale()?.id).toBe(second.saleId);
+  });
+
   test('counts the drawer in spite of a draft that it cannot show, and closes no later shift with that count', async () => {
     anOpenShift(0);
     const { get, store, message } = await openTill('CASHIER');

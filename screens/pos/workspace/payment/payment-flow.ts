@@ -50,6 +50,8 @@ export class PaymentFlow {
   private readonly completing = new Busy();
   private readonly pendingSale = signal<BillRow | null>(null);
   private shiftChecked = Promise.resolve();
+  /** A payment for this bill failed here. Its answer may have been lost after it was booked. */
+  private triedSaleId: string | null = null;
 
   readonly paymentVisible = signal(false);
   readonly highlightedPaymentMode = signal<PaymentMode>('CASH');
@@ -81,7 +83,7 @@ export class PaymentFlow {
     const sale = this.cashier.loadedSale();
     if (this.counter.isCashierCounter()) {
       if (sale) {
-        this.cashier.watchBill(sale.id, () => this.abandonGoneBill());
+        this.cashier.watchBill(sale.id, () => void this.abandonGoneBill(sale));
         this.open(sale);
       }
     } else if (this.store.lines().length === 0) {
@@ -175,7 +177,7 @@ export class PaymentFlow {
     this.paymentFailureMessage.set('');
     try {
       if (sale) {
-        await this.completion.payPendingBill(sale, mode, this.tender);
+        await this.payPendingBill(sale, mode);
       } else {
         await this.completion.completeActiveBill(mode, this.tender);
       }
@@ -187,6 +189,17 @@ export class PaymentFlow {
       }
       this.paymentFailureMessage.set(failureText(failure, 'Sale completion failed.'));
       this.messages.error(this.paymentFailureMessage());
+    }
+  }
+
+  private async payPendingBill(sale: BillRow, mode: PaymentMode): Promise<void> {
+    try {
+      await this.completion.payPendingBill(sale, mode, this.tender);
+    } catch (failure) {
+      this.triedSaleId = sale.id;
+      if (!(await this.completion.reportIfPaid(sale))) {
+        throw failure;
+      }
     }
   }
 
@@ -216,9 +229,12 @@ export class PaymentFlow {
     this.focus.moveTo(`pos-payment-${mode}`);
   }
 
-  private abandonGoneBill(): void {
-    if (!this.completingPayment()) {
-      this.close();
+  private async abandonGoneBill(sale: BillRow): Promise<void> {
+    if (this.completingPayment()) {
+      return;
+    }
+    this.close();
+    if (this.triedSaleId !== sale.id || !(await this.completion.reportIfPaid(sale))) {
       this.messages.warn(NOT_AWAITING_PAYMENT, { persistent: true });
     }
   }

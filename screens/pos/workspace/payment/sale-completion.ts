@@ -65,6 +65,19 @@ export class SaleCompletion {
     }
   }
 
+  /** After a failed attempt of this counter, whose payment may have been booked all the same. */
+  async reportIfPaid({ id, invoice_number: billNumber }: BillRow): Promise<boolean> {
+    const details = await this.sales.getSale(id).catch(() => null);
+    if (!details?.payment) {
+      return false;
+    }
+    if (this.cashier.loadedSale()?.id === id) {
+      this.cashier.forgetBill();
+    }
+    this.messages.warn(`${billNumber} is paid. If its receipt did not print, reprint it.`, { persistent: true });
+    return true;
+  }
+
   async reprintLastBill(): Promise<void> {
     this.focus.focusScan();
     try {
