@@ -2,12 +2,14 @@ import { openWindow } from '#tests/support/screens';
 import { expect, test, vi } from 'vitest';
 import type { LocalEvent } from '#common/network/local-event';
 import { aShopProfile } from '#tests/support/catalogue';
+import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
 import { ShopProfileStore } from './shop-profile-store';
 
 const shop = useShop();
 
 test('a counter that was opened before the Main / Host reads the profile when that answers', async () => {
+  await chooseMode(shop, 'SINGLE');
   const { shopProfile, pos } = shop.bridge;
   aShopProfile({ shopName: 'Meera Textiles' });
   const get = vi.fn(shopProfile.get).mockRejectedValueOnce(new Error('Cannot reach Main / Host.'));
