@@ -1,9 +1,12 @@
 import type { Page } from '@playwright/test';
 import { isRecord, parseJson } from '#common/plain-values';
 
+/** Hands the answer on, or this failure in its place when it is to be lost. */
+type Deliver = (failure?: string) => void;
+
 /** Stands between a page and its core, to keep an answer from the page. Set it up before the page loads. */
 export async function holdAnswers(page: Page) {
-  let wanted: { channel: string; requestId?: unknown; arrive: (deliver: () => void) => void } | undefined;
+  let wanted: { channel: string; requestId?: unknown; arrive: (deliver: Deliver) => void } | undefined;
   const read = (message: string | Buffer) => {
     const value = parseJson(String(message));
     return isRecord(value) ? value : {};
@@ -21,7 +24,9 @@ export async function holdAnswers(page: Page) {
     core.onMessage((message) => {
       const { type, id } = read(message);
       if (wanted && type === 'reply' && id === wanted.requestId) {
-        wanted.arrive(() => pageSide.send(message));
+        wanted.arrive((failure) =>
+          pageSide.send(failure ? JSON.stringify({ type, id, reply: { ok: false, failure } }) : message),
+        );
         wanted = undefined;
       } else {
         pageSide.send(message);
@@ -30,5 +35,5 @@ export async function holdAnswers(page: Page) {
   });
 
   /** Settles once the core has answered the channel's next request, with the function that hands that answer on. */
-  return (channel: string) => new Promise<() => void>((arrive) => (wanted = { channel, arrive }));
+  return (channel: string) => new Promise<Deliver>((arrive) => (wanted = { channel, arrive }));
 }
