@@ -1,5 +1,7 @@
 import { Component, inject } from '@angular/core';
+import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { AmountPipe, FigurePipe } from '#screens/shared/format/amount-pipes';
+import { askBeforeClosing } from '#screens/shared/state/unsaved-work';
 import type { Option } from '#screens/shared/ui/option';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { BatchDrawer } from './batches/batch-drawer';
@@ -57,7 +59,7 @@ const SOURCE_FILTERS: Option<SourceFilter>[] = [
   styles: 'app-search-box { flex: 1 1 320px; max-width: 560px; }',
   host: { class: 'om-page om-page--fill' },
 })
-export class InventoryInquiryPage {
+export class InventoryInquiryPage implements ConfirmsLeave {
   protected readonly store = inject(InventoryStore);
   protected readonly rights = inject(InventoryRights);
   protected readonly adjustment = inject(AdjustItemStore);
@@ -71,5 +73,10 @@ export class InventoryInquiryPage {
 
   constructor() {
     void this.store.refresh();
+    askBeforeClosing(this.count.isCounting);
+  }
+
+  confirmLeave(): Promise<boolean> {
+    return this.count.confirmLeave();
   }
 }

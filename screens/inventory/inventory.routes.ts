@@ -1,4 +1,5 @@
 import type { Routes } from '@angular/router';
+import { confirmLeaveGuard } from '#screens/shared/access/guards';
 
 export const INVENTORY_ROUTES: Routes = [
   {
@@ -17,6 +18,7 @@ export const INVENTORY_ROUTES: Routes = [
   {
     path: 'inventory',
     title: 'Inventory',
+    canDeactivate: [confirmLeaveGuard],
     loadComponent: () => import('./inventory-inquiry-page').then((file) => file.InventoryInquiryPage),
   },
 ];

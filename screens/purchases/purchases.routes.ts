@@ -20,6 +20,7 @@ export const PURCHASE_ROUTES: Routes = [
     path: 'products/ai-opening-stock',
     title: 'AI Opening Stock',
     data: { aiMode: 'OPENING_STOCK' },
+    canDeactivate: [confirmLeaveGuard],
     loadComponent: aiPage,
   },
   {

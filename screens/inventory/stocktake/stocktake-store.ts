@@ -47,6 +47,7 @@ export class StocktakeStore {
   });
   readonly canStart = computed(() => this.scope() !== 'PRODUCT' || this.productId() !== null);
   readonly differences = computed(() => [...this.tally().missing(), ...this.tally().unexpected()]);
+  readonly isCounting = computed(() => this.stocktake()?.status === 'IN_PROGRESS');
   readonly statusChanges = computed(() => this.differences().filter((item) => this.changesStatus(item)).length);
 
   openStocktake(productId: string | null = null): void {
@@ -130,7 +131,7 @@ export class StocktakeStore {
 
   async cancelStocktake(): Promise<void> {
     const stocktake = this.stocktake();
-    if (stocktake?.status !== 'IN_PROGRESS') {
+    if (!stocktake || !this.isCounting()) {
       this.close();
       return;
     }
@@ -147,6 +148,14 @@ export class StocktakeStore {
         this.close();
       }
     });
+  }
+
+  /** Leaving the page ends the count as its own button does. */
+  async confirmLeave(): Promise<boolean> {
+    if (this.isCounting()) {
+      await this.cancelStocktake();
+    }
+    return !this.isCounting();
   }
 
   private changesStatus(item: StocktakeItem): boolean {

@@ -2,6 +2,7 @@ import { Component, DestroyRef, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { AmountPipe, FigurePipe } from '#screens/shared/format/amount-pipes';
+import { askBeforeClosing } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { LeaveDialog } from '../controls/leave-dialog';
 import { AI_MODE, type AiMode } from './ai-mode';
@@ -51,10 +52,11 @@ export class AiPurchasePage implements ConfirmsLeave {
 
   constructor() {
     void this.reading.start();
+    askBeforeClosing(() => this.handOver.losesStock() || this.waitingDraft.isUnsaved());
   }
 
   confirmLeave(address: string): boolean | Promise<boolean> {
-    return this.waitingDraft.confirmLeave(address);
+    return this.review.openingStockMode ? this.handOver.confirmLeave() : this.waitingDraft.confirmLeave(address);
   }
 
   protected takeFiles(chooser: HTMLInputElement): void {

@@ -1,6 +1,7 @@
 import { afterRenderEffect, Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
+import { askBeforeClosing } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { LeaveDialog } from '../controls/leave-dialog';
 import { onSaveKey } from '../controls/save-key';
@@ -75,6 +76,7 @@ export class PurchaseEntryPage implements ConfirmsLeave {
   constructor() {
     onSaveKey(() => this.store.askingToLeave() || void this.saveDraft());
     afterRenderEffect(() => this.giveFocusBack());
+    askBeforeClosing(this.drafts.dirty);
     void this.store.loadPurchaseData(this.id);
     const arrival = this.router.currentNavigation()?.extras.info;
     if (arrival instanceof JustSaved) {

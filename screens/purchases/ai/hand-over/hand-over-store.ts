@@ -1,5 +1,6 @@
-import { inject, Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { countOf } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
@@ -25,6 +26,8 @@ interface StockEntry extends Omit<VariantValues, 'marginPercent'> {
 /** Hands the reviewed rows to the purchase being entered, or records them as opening stock. */
 @Injectable()
 export class HandOverStore {
+  private readonly visit = inject(DestroyRef);
+  private readonly boxes = inject(MessageBoxes);
   private readonly inventory = inject(InventoryClient);
   private readonly drafts = inject(PurchaseDraftStore);
   private readonly lists = inject(PurchaseLists);
@@ -36,6 +39,9 @@ export class HandOverStore {
   private readonly sourceId = crypto.randomUUID();
   /** The entry whose answer never came. It may be stocked, so the next press names its source again. */
   private unanswered?: { productSkuId: string; sourceId: string };
+
+  /** The opening stock is complete, and only the way out of the screen is left. */
+  private applied = false;
 
   readonly busy = new Busy();
 
@@ -49,6 +55,19 @@ export class HandOverStore {
         await (this.review.openingStockMode ? this.applyOpeningStock(lines, leave) : this.addToPurchase(lines, leave));
       }
     });
+  }
+
+  /** Whether leaving now would lose lines of opening stock. */
+  losesStock(): boolean {
+    return this.review.openingStockMode && !this.applied && this.review.totalQuantity() > 0;
+  }
+
+  async confirmLeave(): Promise<boolean> {
+    const question = this.busy.active()
+      ? 'Opening stock is still being added. Leave now, and leave out the lines that are not in stock yet?'
+      : 'These stock lines are not applied yet. Leave without them?';
+    const box = { acceptLabel: 'Leave', rejectLabel: 'Stay', danger: true };
+    return !this.losesStock() || this.boxes.confirm(question, box);
   }
 
   /** None when a row is not ready; the first such row is then named in the banner. */
@@ -85,16 +104,28 @@ export class HandOverStore {
       const movedSkuIds = await this.skuIdsWithMovements(entries);
       const existingCount = movedSkuIds.size;
       for (const entry of entries) {
+        if (this.visit.destroyed) {
+          throw new Error('Opening stock was not added completely.');
+        }
         await this.addStock(entry, movedSkuIds.has(entry.productSkuId));
         movedSkuIds.add(entry.productSkuId);
         stocked.push(entry);
       }
+      this.applied = true;
       await leave(successMessage(lines, entries, existingCount));
     } catch (failure) {
+      this.applied = false;
       stocked.forEach((entry) => this.clearQuantity(entry));
-      this.review.feedback.refuse(
-        failureText(failure, 'Opening stock could not be applied.') + this.keptStock(stocked),
-      );
+      this.tell(failureText(failure, 'Opening stock could not be applied.') + this.keptStock(stocked));
+    }
+  }
+
+  /** Also once the user has left the screen. */
+  private tell(message: string): void {
+    if (this.visit.destroyed) {
+      void this.boxes.alert(message);
+    } else {
+      this.review.feedback.refuse(message);
     }
   }
 

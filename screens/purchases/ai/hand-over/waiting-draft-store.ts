@@ -22,8 +22,11 @@ export class WaitingDraftStore {
 
   confirmLeave(address: string): boolean | Promise<boolean> {
     this.leadsBack = this.drafts.isEnteredAt(address);
-    const losesChanges = this.drafts.isAiItemImportNavigation() && this.drafts.dirty() && !this.leadsBack;
-    return !losesChanges || this.question.ask();
+    return this.leadsBack || !this.isUnsaved() || this.question.ask();
+  }
+
+  isUnsaved(): boolean {
+    return this.drafts.isAiItemImportNavigation() && this.drafts.dirty();
   }
 
   async chooseLeave(choice: LeaveChoice): Promise<void> {

@@ -1,0 +1,68 @@
+import { expect, test } from '../support/application.ts';
+import { seedProduct } from '../support/catalogue-over-bridge.ts';
+import { button } from '../support/controls.ts';
+import { holdAnswers } from '../support/held-answers.ts';
+import { openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
+
+test('a window with an unsaved purchase asks before it closes', async ({ page, computer }) => {
+  await signInAsAdministrator(page, computer, '/purchases/new');
+  await page.getByLabel('Supplier Invoice No.').fill('INV-1');
+
+  const question = page.waitForEvent('dialog');
+  await page.close({ runBeforeUnload: true });
+  const dialog = await question;
+  expect(dialog.type()).toBe('beforeunload');
+  await dialog.dismiss();
+
+  await button(page, 'Save Draft').click();
+  await expect(page).toHaveURL(/edit$/);
+  const closed = page.waitForEvent('close');
+  await page.close({ runBeforeUnload: true });
+  await closed;
+});
+
+test('the back button ends a stocktake only by choice', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  const { skus } = await seedProduct(computer, 'Belt', [{ quantity: 2 }], { barcodeMode: 'PER_SKU' });
+  await signInAsAdministrator(page, computer);
+  await openRoute(page, '/suppliers');
+  await expect(page).toHaveTitle(/Suppliers/);
+  await openRoute(page, '/inventory');
+  await button(page, 'Stocktake').click();
+  await button(page, 'Start Stocktake').click();
+  await page.getByLabel('Scan barcode').fill(skus[0]?.barcodeValue ?? '');
+  await page.keyboard.press('Enter');
+  await expect(page.getByRole('group', { name: 'Scanned' })).toContainText('1');
+
+  await page.goBack();
+  await button(page, 'Keep Counting').click();
+  await expect(button(page, 'Review Stocktake')).toBeVisible();
+  await page.goBack();
+  await button(page, 'Discard Count').click();
+  await expect(page).toHaveURL(/dashboard$/);
+});
+
+test('opening stock that is left midway names the lines that are in stock', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  for (const name of ['Belt', 'Cap', 'Scarf']) {
+    await seedProduct(computer, name, [{}]);
+  }
+  const answerTo = await holdAnswers(page);
+  await signInAsAdministrator(page, computer);
+  await openRoute(page, '/products/ai-opening-stock');
+  const sheet = { name: 'stock.csv', mimeType: '', buffer: Buffer.from('1,Belt,4,90\n2,Cap,5,60\n3,Scarf,6,70') };
+  await page.locator('app-ai-purchase-page > input').setInputFiles(sheet);
+  await button(page, 'Read Opening Stock').click();
+
+  const firstAnswer = answerTo('inventory:create-opening-stock');
+  await button(page, 'Apply Opening Stock').click();
+  const deliver = await firstAnswer;
+  await page.getByRole('navigation').getByRole('link', { name: 'Purchases' }).click();
+  await button(page, 'Leave').click();
+  await expect(page).toHaveURL(/purchases$/);
+  deliver();
+
+  await expect(page.getByText('Opening stock was not added completely.')).toContainText('Lines in stock: 1.');
+  const stocked = await computer.bridge.inventory.getStockSummary();
+  expect(stocked.filter((sku) => sku.quantityOnHand > 0)).toHaveLength(1);
+});
