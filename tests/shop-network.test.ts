@@ -173,7 +173,7 @@ it('shuts a lost counter out once the connection key is changed and its enrolmen
 
   await until('the sync to end', async () => !dataOf(await host.bridge.cloudSync.syncNow()).running);
   const setting = (await host.bridge.cloudSync.getLocalConfiguration()) ?? expect.unreachable();
-  dataOf(await host.bridge.cloudSync.configureLocal({ ...setting, hubAuthSecret: 'cd'.repeat(16) }));
+  dataOf(await host.bridge.cloudSync.configureLocal({ ...setting, hubAuthSecret: randomBytes(16).toString('hex') }));
   const out = path.join(cloud.folder, 'successor.json');
   await cloud.operate('enrol', 'Successor', '--replace', enrolment.deviceId, '--out', out);
 

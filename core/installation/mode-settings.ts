@@ -16,6 +16,16 @@ const EVERY_INTERFACE = '0.0.0.0';
 /** HMAC replaces a longer key by its SHA-256, which is the very fingerprint that discovery broadcasts. */
 const MAX_KEY_BYTES = 64;
 
+/** Every search and request on the network carries something that a guessed key can be tried on, at leisure. */
+const MIN_KEY_CHARACTERS = 32;
+const MIN_DIFFERENT_CHARACTERS = 8;
+
+interface ThisComputer {
+  deviceId: string;
+  /** The connection key that it uses already. */
+  presentKey?: string | null;
+}
+
 const SINGLE_SETTING: MultiSystemConfiguration = {
   operationMode: 'SINGLE_TERMINAL',
   terminalRole: 'GENERAL',
@@ -29,7 +39,7 @@ const SINGLE_SETTING: MultiSystemConfiguration = {
 export function settingOfMode(
   mode: InstallationMode,
   details: ConnectionDetails,
-  computer: { deviceId: string; presentKey?: string | null },
+  computer: ThisComputer,
 ): MultiSystemConfiguration {
   if (mode === 'SINGLE') {
     return SINGLE_SETTING;
@@ -59,7 +69,7 @@ export function settingOfMode(
 }
 
 /** A proposed setting, checked and completed as far as that is possible without the network. */
-export function checkedSetting(input: unknown, deviceId: string): MultiSystemConfiguration {
+export function checkedSetting(input: unknown, { deviceId, presentKey }: ThisComputer): MultiSystemConfiguration {
   const proposed = isRecord(input) ? input : {};
   const { operationMode, terminalRole } = proposed;
   if (!isOneOf(OPERATION_MODES, operationMode) || !isOneOf(TERMINAL_ROLES, terminalRole)) {
@@ -80,6 +90,15 @@ export function checkedSetting(input: unknown, deviceId: string): MultiSystemCon
     throw new Error('Connection key cannot exceed 64 characters.');
   }
   const isHost = terminalRole === 'HUB';
+  if (isHost && hubAuthSecret !== optionalText(presentKey) && canBeGuessed(hubAuthSecret)) {
+    throw new Error(
+      'A connection key that can be guessed lets strangers into the shop. Press "Generate" for a safe one, then "Save & Apply".',
+    );
+  }
   const hubHost = isHost ? EVERY_INTERFACE : trimmedText(proposed['hubHost']);
   return { operationMode, terminalRole, hubHost, hubPort, hubAuthSecret, hubDeviceId: isHost ? deviceId : null };
+}
+
+function canBeGuessed(key: string): boolean {
+  return key.length < MIN_KEY_CHARACTERS || new Set(key).size < MIN_DIFFERENT_CHARACTERS;
 }

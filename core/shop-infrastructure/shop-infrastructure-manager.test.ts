@@ -173,6 +173,20 @@ describe('applying a mode', () => {
     expect(manager().status().hubMode).toBe('RUNNING');
   });
 
+  it('takes no new key that can be guessed, and keeps one that is in use', async () => {
+    cloud.enrolRunningShop();
+    const inUse = { ...ADDITIONAL, terminalRole: 'HUB', hubPort: await freePort() };
+    writeJsonAtomically(settingFile(), inUse);
+    await manager().start();
+
+    for (const hubAuthSecret of ['1234', 'Meera Textiles 2026', '0'.repeat(40)]) {
+      await expect(manager().configureLocal({ ...inUse, hubAuthSecret })).rejects.toThrow('Press "Generate"');
+    }
+    await manager().configureLocal(inUse);
+    await chooseMode(shop, 'HOST', { hubPort: inUse.hubPort });
+    expect(await connectionTo(shop)).toMatchObject({ connectionKey: 'key' });
+  });
+
   it('waits for a running sync', async () => {
     cloud.enrolRunningShop();
     await chooseMode(shop, 'SINGLE');

@@ -9,7 +9,7 @@ import {
 } from '#common/network/configuration';
 import type { HubTestResult, ShopInfrastructureStatus } from '#common/network/infrastructure-status';
 import type { CloudConnectionResult, SyncReason, SyncStatus } from '#common/sync/sync-status';
-import { requireInstallation } from '#core/erp-login/installation';
+import { type Installation, requireInstallation } from '#core/erp-login/installation';
 import { resolveShopInfrastructureConfig } from '#core/installation/infrastructure-config';
 import { checkedSetting, settingOfMode } from '#core/installation/mode-settings';
 import { LocalHubClient } from '#core/local-hub/local-hub-client';
@@ -58,14 +58,13 @@ export class ShopInfrastructureManager extends ShopRouter {
     mode: InstallationMode,
     details: ConnectionDetails = {},
   ): Promise<ShopInfrastructureStatus> {
-    const computer = { ...requireInstallation(), presentKey: this.savedMode.setting()?.hubAuthSecret };
-    return this.configureLocal(settingOfMode(mode, details, computer));
+    return this.configureLocal(settingOfMode(mode, details, this.thisComputer()));
   }
 
   configureLocal(input: unknown): Promise<ShopInfrastructureStatus> {
     return this.lifecycle.run(async () => {
-      const computer = requireInstallation();
-      const proposed = checkedSetting(input, computer.deviceId);
+      const computer = this.thisComputer();
+      const proposed = checkedSetting(input, computer);
       const isAdditional = installationModeFromLocal(proposed) === 'ADDITIONAL';
       const setting = isAdditional ? await withProvenHost(proposed, computer) : proposed;
       if (this.sync?.status().running) {
@@ -173,6 +172,10 @@ export class ShopInfrastructureManager extends ShopRouter {
 
   retryFailed(): number {
     return this.sync?.retryFailed() ?? 0;
+  }
+
+  private thisComputer(): Installation & { presentKey: string | null | undefined } {
+    return { ...requireInstallation(), presentKey: this.savedMode.setting()?.hubAuthSecret };
   }
 
   protected requireActive(): { config: ShopInfrastructureConfig; client: LocalHubClient | null } {
