@@ -13,7 +13,7 @@ export function deviceOfToken(database: CloudDatabase, token: string): Device | 
 }
 
 export function listDevices(database: CloudDatabase): Device[] {
-  return database.prepare<[], Device>('SELECT id, name FROM devices ORDER BY enrolled_at').all();
+  return database.prepare<[], Device>('SELECT id, name FROM devices ORDER BY enrolled_at, rowid').all();
 }
 
 /** The computer that the service is embedded in, or was before it moved off-site. */

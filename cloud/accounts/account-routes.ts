@@ -7,7 +7,7 @@ import { pushedEmployeeShape, replaceEmployees } from './employee-push.ts';
 import { acknowledgeCommands, pendingCommands } from './login-commands.ts';
 import { logIn } from './login.ts';
 import { redeemRecoveryCode, requestRecoveryCode } from './recovery.ts';
-import { createFirstAdministrator, hasRole, listUsers, type UserRow } from './users.ts';
+import { awaitsAdministratorFrom, createFirstAdministrator, hasRole, listUsers, type UserRow } from './users.ts';
 
 const MAX_COMMANDS = 100;
 const MAX_EMPLOYEE_LIST_BYTES = 8 * 1024 * 1024;
@@ -22,17 +22,18 @@ const administratorName = z
 const commandResult = z.object({ id, status: z.enum(['APPLIED', 'FAILED']), error: z.string().optional() });
 
 export const ACCOUNT_ROUTES: Record<string, Route> = {
-  '/v1/mobile-auth/users': route(z.object({}), ({ database }) => ({
-    shop: shopAnswer(database),
-    users: listUsers(database).filter(hasRole).map(userAnswer),
+  '/v1/mobile-auth/users': route(z.object({}), (caller) => ({
+    shop: shopAnswer(caller.database),
+    users: listUsers(caller.database).filter(hasRole).map(userAnswer),
+    awaitsAdministrator: awaitsAdministratorFrom(caller),
   })),
 
   '/v1/mobile-auth/login': route(z.object({ employeeId: id, pin }), ({ database }, body) =>
     loginAnswer(database, logIn(database, body.employeeId, body.pin)),
   ),
 
-  '/v1/erp-users/bootstrap-admin': route(z.object({ name: administratorName, pin }), ({ database }, body) =>
-    loginAnswer(database, createFirstAdministrator(database, body.name, body.pin)),
+  '/v1/erp-users/bootstrap-admin': route(z.object({ name: administratorName, pin }), (caller, body) =>
+    loginAnswer(caller.database, createFirstAdministrator(caller, body.name, body.pin)),
   ),
 
   '/v1/erp-users/commands/pull': route(z.object({ limit: z.int().min(1).default(MAX_COMMANDS) }), (caller, body) => ({

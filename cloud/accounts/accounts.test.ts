@@ -80,6 +80,20 @@ describe('the first administrator', () => {
     });
   });
 
+  test('is created at the first computer alone', async () => {
+    const counter = cloud.enrol();
+    for (const path of ['/v1/mobile-auth/users', '/v1/erp-users/bootstrap-admin']) {
+      const answer = await cloud.post(counter, path, { name: 'Stranger', pin: '1111' });
+      expect(answer).toMatchObject({
+        status: 409,
+        body: { error: { message: expect.stringContaining('Create one at') } },
+      });
+    }
+    expect((await cloud.post(main, '/v1/mobile-auth/users')).body).toMatchObject({ awaitsAdministrator: true });
+    expect((await createAdmin()).status).toBe(200);
+    expect((await cloud.post(counter, '/v1/mobile-auth/users')).body.users).toHaveLength(1);
+  });
+
   test('cannot be created in a shop whose users were all removed', async () => {
     await push(main, employee('Ravi'));
     await push(main);

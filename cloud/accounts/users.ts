@@ -1,6 +1,8 @@
 import { randomUUID } from 'node:crypto';
 import { ADMIN_ROLE_CODE } from '#common/staff/access-codes';
 import { atomically, type CloudDatabase } from '../database.ts';
+import { listDevices } from '../devices.ts';
+import type { Caller } from '../http/route.ts';
 import { Refusal } from '../refusal.ts';
 import { createVerifier, type Verifier } from './verifier.ts';
 
@@ -44,11 +46,25 @@ export function hasRole(user: UserRow): boolean {
   return user.role_code !== '';
 }
 
-export function createFirstAdministrator(database: CloudDatabase, name: string, pin: string): UserRow {
+/** Fails for every computer but the shop's first: whoever sits at a new counter must not get to own the shop. */
+export function awaitsAdministratorFrom({ database, device }: Caller): boolean {
+  if (database.prepare('SELECT 1 FROM shop WHERE has_had_user = 1').get()) {
+    return false;
+  }
+  const [first] = listDevices(database);
+  if (first && first.id !== device.id) {
+    throw new Refusal(409, `This shop has no administrator yet. Create one at the computer "${first.name}" first.`);
+  }
+  return true;
+}
+
+export function createFirstAdministrator(caller: Caller, name: string, pin: string): UserRow {
+  const { database } = caller;
   return atomically(database, () => {
-    if (!markShopHasUser(database)) {
+    if (!awaitsAdministratorFrom(caller)) {
       throw new Refusal(409, 'The first administrator of this shop has already been created.');
     }
+    markShopHasUser(database);
     const id = randomUUID();
     database
       .prepare(
@@ -61,9 +77,9 @@ export function createFirstAdministrator(database: CloudDatabase, name: string, 
   });
 }
 
-/** Closes first-run setup for good. True when it was still open. */
-export function markShopHasUser(database: CloudDatabase): boolean {
-  return database.prepare('UPDATE shop SET has_had_user = 1 WHERE has_had_user = 0').run().changes > 0;
+/** Closes first-run setup for good. */
+export function markShopHasUser(database: CloudDatabase): void {
+  database.prepare('UPDATE shop SET has_had_user = 1').run();
 }
 
 export function setPin(database: CloudDatabase, userId: string, pin: string): void {

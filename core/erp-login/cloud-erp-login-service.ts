@@ -23,6 +23,9 @@ const USERS_PATH = '/v1/mobile-auth/users';
 
 /** Signs shop users in at the cloud service or, once they have done so here, without it. */
 export class CloudErpLoginService {
+  /** As the service last said: the shop has no users at all, and this computer is the one to create the first. */
+  awaitsAdministrator = false;
+
   static getInstance(): CloudErpLoginService {
     return singleInstance(CloudErpLoginService);
   }
@@ -31,7 +34,9 @@ export class CloudErpLoginService {
   async users(): Promise<ShopUser[]> {
     const installation = requireInstallation();
     log.info('[SETUP] Loading shop users.', { url: cloudUrl(USERS_PATH), ...installation });
-    const users = withoutBarred(await currentUsers(installation));
+    const answer = await currentUsers();
+    const users = withoutBarred(parseUsers(answer, installation.shopId));
+    this.awaitsAdministrator = answer['awaitsAdministrator'] === true;
     const kept = readCachedLogins(installation).filter(({ user: cached }) =>
       users.some(
         (user) => user.id === cached.id && user.pinStatus === 'CONFIGURED' && user.roleCode === cached.roleCode,
@@ -72,16 +77,16 @@ export class CloudErpLoginService {
       throw new Error('ERP users already exist. Reload and select your user.');
     }
     const answer = await ask('/v1/erp-users/bootstrap-admin', input);
+    this.awaitsAdministrator = false;
     return acceptOnlineLogin(installation, parseLogin(answer, installation.shopId), input.pin);
   }
 }
 
 /** An owed exchange is waited for only once the service has answered, so an unreachable one costs no extra time. */
-async function currentUsers({ shopId }: Installation): Promise<ShopUser[]> {
-  const fetchUsers = async () => parseUsers(await ask(USERS_PATH, {}), shopId);
+async function currentUsers(): Promise<Record<string, unknown>> {
   const exchange = ErpUserControlSyncService.getInstance().sync('LOGIN');
-  const users = await fetchUsers();
-  return (await exchange) ? fetchUsers() : users;
+  const answer = await ask(USERS_PATH, {});
+  return (await exchange) ? ask(USERS_PATH, {}) : answer;
 }
 
 function withoutBarred(users: ShopUser[]): ShopUser[] {

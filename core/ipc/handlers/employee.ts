@@ -35,7 +35,7 @@ export function registerEmployeeIpcHandlers(): void {
     sendRecoveryOtp: (input) => recovery.send(input),
     verifyRecoveryOtp: (input) => recovery.verify(input),
 
-    loginCandidates: () => shop.dataRoute('employees', 'login-candidates', {}),
+    loginCandidates: () => (shopUsers.awaitsAdministrator ? [] : shop.dataRoute('employees', 'login-candidates', {})),
     verifyPin,
     list: () => shop.dataRoute('employees', 'list', {}),
     get: (id) => shop.dataRoute('employees', 'get', { id: asText(id) }),
@@ -59,9 +59,12 @@ export function registerEmployeeIpcHandlers(): void {
 
 /** The shop users who have signed in on this computer come before its employees. */
 function loginState(): LoginState {
-  const users = CloudErpLoginService.getInstance().cachedUsers();
+  const shopUsers = CloudErpLoginService.getInstance();
+  const users = shopUsers.cachedUsers();
   if (users.length === 0) {
-    return EmployeeRepository.getInstance().loginState();
+    const state = EmployeeRepository.getInstance().loginState();
+    // The staff may have an administrator when a service that was started afresh has none.
+    return shopUsers.awaitsAdministrator ? { ...state, bootstrapAllowed: true, setupRequired: true } : state;
   }
   return {
     initialized: true,
