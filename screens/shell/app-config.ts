@@ -14,6 +14,7 @@ import { provideNzDateFnsAdapter } from 'ng-zorro-antd/core/time';
 import { en_GB, provideNzI18n } from 'ng-zorro-antd/i18n';
 import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
 import { selectNumbersOnFocus } from '#screens/shared/ui/number-selection';
+import { keepNumbersAsTyped } from '#screens/shared/ui/number-typing';
 import { appRoutes } from './app-routes';
 
 @Injectable()
@@ -39,6 +40,7 @@ export const appConfig: ApplicationConfig = {
   providers: [
     provideEnvironmentInitializer(() => inject(ScannerGuard)),
     provideEnvironmentInitializer(selectNumbersOnFocus),
+    provideEnvironmentInitializer(keepNumbersAsTyped),
     provideRouter(appRoutes, withHashLocation()),
     { provide: TitleStrategy, useClass: WindowTitleStrategy },
     { provide: RouteReuseStrategy, useValue: new ReopeningStrategy() },

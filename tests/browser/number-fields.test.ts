@@ -29,3 +29,35 @@ test('a click on a number lets it be typed anew, and a second click places the c
   await page.keyboard.type('5');
   await expect(margin).toHaveValue(/^(530|350|305)$/);
 });
+
+test('a number field takes a price from a bill, and no arrow key changes it', async ({ page, computer }) => {
+  await signInAsAdministrator(page, computer, '/products');
+  await button(page, 'New Product').click();
+  const paste = async (text: string, number: Locator) => {
+    await field(page, 'Product name').fill(text);
+    await page.keyboard.press('Control+a');
+    await page.keyboard.press('Control+c');
+    await number.focus();
+    await page.keyboard.press('Control+v');
+  };
+
+  for (const text of ['Rs. 250', '250/-', 'no price']) {
+    await paste(text, field(page, 'Purchase'));
+    await expect(field(page, 'Purchase')).toHaveValue('250');
+  }
+  await page.keyboard.press('ArrowDown');
+  await page.keyboard.type('75/-');
+  await expect(field(page, 'Purchase')).toHaveValue('75');
+
+  await field(page, 'Product type').selectOption('Variant product');
+  await field(page, 'Size').fill('XL,');
+  await page.keyboard.press('Enter');
+  await button(page, 'Generate Variants').click();
+  const price = page.getByLabel('Purchase of XL');
+  await price.focus();
+  await page.keyboard.type('.5');
+  await expect(price).toHaveValue('.5');
+  await price.fill('');
+  await page.keyboard.press('Tab');
+  await expect(price).toHaveValue('0');
+});

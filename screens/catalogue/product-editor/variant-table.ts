@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import { NumberInput } from '#screens/shared/ui/number-input';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import type { VariantEditor } from './variant-editor';
 import { namesOf, type VariantColumn, type VariantRow } from './variant-row';
@@ -14,7 +15,7 @@ const COLUMNS: readonly { name: VariantColumn; label: string }[] = [
 
 @Component({
   selector: 'app-variant-table',
-  imports: [UI_KIT],
+  imports: [UI_KIT, NumberInput],
   templateUrl: './variant-table.html',
   styles: `
     :host {

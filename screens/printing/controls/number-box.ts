@@ -12,6 +12,7 @@ import { BoundValue } from './bound-value';
         <input
           #box
           type="number"
+          data-steps
           [attr.min]="min()"
           [attr.max]="max()"
           [attr.step]="step()"

@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { AmountPipe } from '#screens/shared/format/amount-pipes';
-import { NumberInput } from '../controls/number-input';
+import { NumberInput } from '#screens/shared/ui/number-input';
 import { PurchaseDraftStore } from '../draft/purchase-draft-store';
 
 @Component({

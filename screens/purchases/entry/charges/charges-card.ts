@@ -1,6 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { NumberInput } from '../../controls/number-input';
+import { NumberInput } from '#screens/shared/ui/number-input';
 import { PurchaseDraftStore } from '../../draft/purchase-draft-store';
 import { ChargesStore } from './charges-store';
 import { ExpenseTypePicker } from './expense-type-picker';

@@ -1,7 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import { AmountPipe, FigurePipe } from '#screens/shared/format/amount-pipes';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { NumberInput } from '../../controls/number-input';
+import { NumberInput } from '#screens/shared/ui/number-input';
 import type { DraftLine, DraftVariant } from '../../draft/purchase-draft';
 import { PurchaseDraftStore } from '../../draft/purchase-draft-store';
 import { type ValueField, withTypedValue } from '../../draft/variant-values';

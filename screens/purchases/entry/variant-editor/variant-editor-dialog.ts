@@ -1,7 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { AmountPipe } from '#screens/shared/format/amount-pipes';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { NumberInput } from '../../controls/number-input';
+import { NumberInput } from '#screens/shared/ui/number-input';
 import { TagField } from '#screens/shared/ui/tag-field';
 import { PurchaseFeedbackPanel } from '../../feedback/purchase-feedback-panel';
 import { EntryFeedback } from '../entry-feedback';

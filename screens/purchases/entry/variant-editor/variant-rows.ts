@@ -1,6 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { NumberInput } from '../../controls/number-input';
+import { NumberInput } from '#screens/shared/ui/number-input';
 import type { DraftVariant } from '../../draft/purchase-draft';
 import type { ValueField } from '../../draft/variant-values';
 import { VariantEditorStore } from './variant-editor-store';
