@@ -46,11 +46,11 @@ export class VariantEditor {
 
   /** The stored variants before any change of the user's. */
   private openedRows: readonly VariantRow[] = [];
-  private storedRows: readonly VariantRow[] = [];
+  private rowsAside: readonly VariantRow[] = [];
   private stockedRows: readonly VariantRow[] = [];
 
   constructor(private readonly feedback: Feedback) {
-    const clearRows = () => this.variantRows.set([]);
+    const clearRows = () => this.clearRows();
     this.models = new ModelChips(clearRows);
     this.colors = new MasterChips('COLOR', feedback, clearRows);
     this.sizes = new MasterChips('SIZE', feedback, clearRows);
@@ -69,7 +69,7 @@ export class VariantEditor {
     this.colors.reset(choicesOfSkus(skus, 'COLOR'));
     this.sizes.reset(choicesOfSkus(skus, 'SIZE'));
     this.takeStored(skus, stockedSkuIds);
-    this.variantRows.set(this.storedRows);
+    this.variantRows.set(this.openedRows);
     this.variantCopyEnabled.set({});
   }
 
@@ -107,7 +107,7 @@ export class VariantEditor {
     const keys = new Set(
       [...fresh, ...this.stockedRows.filter((row) => this.isStillChosen(row))].map(({ key }) => key),
     );
-    const rowByKey = new Map([...fresh, ...this.storedRows, ...this.variantRows()].map((row) => [row.key, row]));
+    const rowByKey = new Map([...fresh, ...this.rowsAside, ...this.variantRows()].map((row) => [row.key, row]));
     this.variantRows.set([...keys].flatMap((key) => rowByKey.get(key) ?? []));
     this.feedback.clear();
   }
@@ -141,13 +141,19 @@ export class VariantEditor {
 
   private takeStored(skus: readonly ProductSku[], stockedSkuIds: ReadonlySet<string>): void {
     this.openedRows = skus.map(rowOfSku);
-    this.storedRows = this.openedRows;
+    this.rowsAside = this.openedRows;
     this.stockedRows = this.openedRows.filter((_, position) => stockedSkuIds.has(skus[position]?.id ?? ''));
   }
 
-  /** Also the stored rows, which come back when the variants are generated again. */
+  /** What was typed comes back when the variants are generated again. */
+  private clearRows(): void {
+    this.rowsAside = [...this.rowsAside, ...this.variantRows()];
+    this.variantRows.set([]);
+  }
+
+  /** Also the rows aside, which come back when the variants are generated again. */
   private changeRows(change: (row: VariantRow) => VariantRow): void {
-    this.storedRows = this.storedRows.map(change);
+    this.rowsAside = this.rowsAside.map(change);
     this.variantRows.update((rows) => rows.map(change));
   }
 
