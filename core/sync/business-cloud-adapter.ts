@@ -15,6 +15,14 @@ export class BusinessCloudError extends Error {
   }
 }
 
+/** The service refuses a request of this size, whatever it holds. */
+export class PushTooLargeError extends BusinessCloudError {
+  constructor(message: string) {
+    super(message, false);
+    this.name = 'PushTooLargeError';
+  }
+}
+
 export interface PullPage {
   changes: IncomingChange[];
   cursor: string | null;

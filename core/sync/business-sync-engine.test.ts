@@ -55,6 +55,15 @@ describe('against the service', () => {
     expect(await engine.syncNow()).toMatchObject({ failedChanges: 0, pendingChanges: 0 });
   });
 
+  it('splits a batch that is too large, and fails only a change that is too large by itself', async () => {
+    const [, large] = new SyncOutboxService().ready().map((entry) => entry.id);
+    link.fateOf = (action, body) => {
+      const ids = action === 'push' ? JSON.parse(body).changes.map(({ id }: { id: string }) => id) : [];
+      return ids.length > 4 || ids.includes(large) ? answer({ error: { message: 'Too large.' } }, 413) : 'DELIVERED';
+    };
+    expect(await engine.syncNow()).toMatchObject({ cloud: 'ONLINE', failedChanges: 1, pendingChanges: 0 });
+  });
+
   it('asks again for a first page that it could not apply', async () => {
     const cursors: unknown[] = [];
     link.fateOf = (action, body) => {

@@ -10,10 +10,12 @@ import {
   type CloudInspection,
   NO_CLOUD_CONFIGURATION,
   type PullPage,
+  PushTooLargeError,
 } from './business-cloud-adapter.ts';
 import type { OutboxEntry } from './sync-outbox-service.ts';
 
 const TIMEOUT_MS = 15_000;
+const TOO_LARGE = 413;
 const TOO_MANY_REQUESTS = 429;
 
 interface CloudConfiguration {
@@ -146,6 +148,9 @@ function read<Answer>(shape: z.ZodType<Answer>, content: unknown): Answer {
 
 function refusal({ status }: CloudAnswer, body: unknown): BusinessCloudError {
   const message = refusalMessage(body) || `Business cloud sync failed (${status}).`;
+  if (status === TOO_LARGE) {
+    return new PushTooLargeError(message);
+  }
   return new BusinessCloudError(message, status >= 500 || status === TOO_MANY_REQUESTS);
 }
 

@@ -7,7 +7,7 @@ import { checkpointInBackground } from '#core/database/checkpoints';
 import { isCloudRenewalOwed, settleCloudRenewal } from '#core/database/cloud-copy';
 import { getDatabase, transaction } from '#core/database/connection';
 import { log } from '#core/logging/log';
-import { type BusinessCloudAdapter, BusinessCloudError } from './business-cloud-adapter.ts';
+import { type BusinessCloudAdapter, BusinessCloudError, PushTooLargeError } from './business-cloud-adapter.ts';
 import type { BusinessEntitySyncService } from './business-entity-sync-service.ts';
 import type { OutboxEntry, SyncOutboxService } from './sync-outbox-service.ts';
 import { declareHistoryVoid, dropVoidSlice } from './void-history.ts';
@@ -145,12 +145,31 @@ export class SyncRun {
     try {
       const hydrated = this.entities?.hydrate(entries) ?? entries;
       this.outbox.markSyncing(ids);
-      this.settle(ids, await this.waitFor(this.adapter.pushChanges(hydrated)));
+      await this.pushSplit(hydrated);
     } catch (failure) {
       if (!this.hasLostDatabase) {
         this.putBack(ids, failure);
       }
       throw failure;
+    }
+  }
+
+  /** A change that is too large by itself has failed, and holds nothing up. */
+  private async pushSplit(entries: OutboxEntry[]): Promise<void> {
+    const ids = entries.map((entry) => entry.id);
+    try {
+      this.settle(ids, await this.waitFor(this.adapter.pushChanges(entries)));
+    } catch (failure) {
+      if (!(failure instanceof PushTooLargeError)) {
+        throw failure;
+      }
+      if (entries.length === 1) {
+        this.outbox.markFailed(ids, failure.message);
+      } else {
+        const middle = Math.ceil(entries.length / 2);
+        await this.pushSplit(entries.slice(0, middle));
+        await this.pushSplit(entries.slice(middle));
+      }
     }
   }
 
