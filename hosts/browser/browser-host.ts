@@ -1,4 +1,5 @@
 import fs from 'node:fs';
+import type { Server } from 'node:net';
 import os from 'node:os';
 import path from 'node:path';
 import { appDataFolder } from '#cloud/data-folders';
@@ -32,16 +33,15 @@ function showInFolder(filePath: string): void {
 /** The desktop shell of the core's process. The launcher beside it owns the window. */
 export class BrowserHost implements DesktopShell {
   readonly platform: Platform;
-  private readonly settings: CoreSettings;
   private readonly userData: string;
   private readonly server: PageServer;
   private readonly quitSteps: (() => Promise<void>)[] = [];
+  private readonly door = Promise.withResolvers<Server>();
   private windowEvents: MainWindowEvents | undefined;
   private isQuitting = false;
 
   constructor(settings: CoreSettings) {
     const appData = appDataFolder();
-    this.settings = settings;
     this.userData = userDataFolder(appData, settings.environment);
     this.server = new PageServer(settings.token, () => this.windowEvents?.focused());
     this.platform = {
@@ -79,8 +79,17 @@ export class BrowserHost implements DesktopShell {
 
   async createMainWindow(events: MainWindowEvents): Promise<void> {
     this.windowEvents = events;
-    const port = await this.server.listen(this.settings.port);
+    await tellLauncher({ type: 'ready' });
+    const port = this.server.serveAt(await this.door.promise);
     await tellLauncher({ type: 'listening', port });
+  }
+
+  doorGiven(server: Server | undefined, problem = 'The port was not opened.'): void {
+    if (server) {
+      this.door.resolve(server);
+    } else {
+      this.door.reject(new Error(problem));
+    }
   }
 
   openWindows(): PageWindow[] {
@@ -125,8 +134,11 @@ export class BrowserHost implements DesktopShell {
 
   private relaunch(): void {
     if (!this.isQuitting) {
+      this.isQuitting = true;
       this.server.pages.forEach((page) => page.post({ type: 'relaunching' }));
-      process.exit(RELAUNCH_EXIT_CODE);
+      // The launcher's answer ends this process.
+      void this.door.promise.then((server) => process.send?.({ type: 'door' }, server));
+      setTimeout(() => process.exit(RELAUNCH_EXIT_CODE), LONGEST_QUIT_MS);
     }
   }
 }

@@ -1,6 +1,7 @@
+import type { Server } from 'node:net';
 import { startDesktopCore } from '#core/main/desktop-core';
 import { BrowserHost } from './browser-host.ts';
-import type { LauncherMessage } from './launcher-protocol.ts';
+import { type LauncherMessage, RELAUNCH_EXIT_CODE } from './launcher-protocol.ts';
 
 let host: BrowserHost | undefined;
 
@@ -8,14 +9,19 @@ function quit(): void {
   void (host?.quit() ?? process.exit());
 }
 
-process.on('message', (message: LauncherMessage) => {
-  if (message.type === 'start') {
-    host = new BrowserHost(message.settings);
-    void startDesktopCore(host.platform, host);
-  } else if (message.type === 'window-closed') {
-    host?.windowClosed();
-  } else {
-    quit();
+process.on('message', (message: LauncherMessage, server?: Server) => {
+  switch (message.type) {
+    case 'start':
+      host = new BrowserHost(message.settings);
+      return void startDesktopCore(host.platform, host);
+    case 'door':
+      return host?.doorGiven(server, message.problem);
+    case 'door-kept':
+      return process.exit(RELAUNCH_EXIT_CODE);
+    case 'window-closed':
+      return host?.windowClosed();
+    case 'quit':
+      return quit();
   }
 });
 

@@ -9,7 +9,18 @@ export interface CoreSettings {
   token: string;
 }
 
-export type LauncherMessage = { type: 'start'; settings: CoreSettings } | { type: 'window-closed' } | { type: 'quit' };
+export type LauncherMessage =
+  | { type: 'start'; settings: CoreSettings }
+  /** Answers "ready". It comes with the server that listens at the pages' port, or says why there is none. */
+  | { type: 'door'; problem?: string }
+  | { type: 'door-kept' }
+  | { type: 'window-closed' }
+  | { type: 'quit' };
 
 export type CoreMessage =
-  { type: 'listening'; port: number } | { type: 'show-window' } | { type: 'error-box'; title: string; text: string };
+  | { type: 'ready' }
+  | { type: 'listening'; port: number }
+  /** Hands the server back before a relaunch. */
+  | { type: 'door' }
+  | { type: 'show-window' }
+  | { type: 'error-box'; title: string; text: string };

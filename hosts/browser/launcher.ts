@@ -1,12 +1,15 @@
 import { type ChildProcess, fork } from 'node:child_process';
 import { once } from 'node:events';
+import { Server } from 'node:net';
 import path from 'node:path';
 import { setTimeout as delay } from 'node:timers/promises';
 import { appDataFolder } from '#cloud/data-folders';
+import { messageOf } from '#common/failure-text';
 import { runtimeLogPath } from '#core/logging/log-files';
 import { userDataFolder } from '#core/platform/platform';
 import { ApplicationWindow, privateAddressOf, windowBrowser } from './application-window.ts';
 import { CORE_FLAGS } from './core-flags.ts';
+import { FrontDoor } from './front-door.ts';
 import { type CoreMessage, type CoreSettings, type LauncherMessage, RELAUNCH_EXIT_CODE } from './launcher-protocol.ts';
 import { LOOPBACK } from './page-protocol.ts';
 
@@ -26,6 +29,7 @@ function errorPage(title: string, text: string): string {
 export class Launcher {
   private readonly settings: CoreSettings;
   private readonly userData: string;
+  private readonly door = new FrontDoor();
   private core: ChildProcess | undefined;
   private window: ApplicationWindow | undefined;
   private errorWindow: ApplicationWindow | undefined;
@@ -50,6 +54,7 @@ export class Launcher {
       this.showError('Ormida ERP has stopped unexpectedly', advice);
     }
     this.isQuitting = true;
+    this.door.close();
     await this.window?.close();
     await this.errorWindow?.closed;
     return exitCode === RELAUNCH_EXIT_CODE ? 0 : exitCode;
@@ -65,7 +70,14 @@ export class Launcher {
     const env = { NODE_COMPILE_CACHE: path.resolve(import.meta.dirname, '../../.cache/node'), ...process.env };
     const execArgv = [...process.execArgv, ...CORE_FLAGS];
     this.core = fork(CORE_PROCESS, { env, execArgv });
-    this.core.on('message', (message: CoreMessage) => this.receive(message));
+    this.core.on('message', (message: CoreMessage, server) => {
+      if (message.type === 'door' && server instanceof Server) {
+        this.door.keep(server);
+        this.tellCore({ type: 'door-kept' });
+      } else {
+        this.receive(message);
+      }
+    });
     this.tellCore({ type: 'start', settings: this.settings });
     const [exitCode] = await once(this.core, 'exit');
     // Its last message may still be on the way, but not every system reports the end of the channel.
@@ -86,12 +98,23 @@ export class Launcher {
       this.showError(message.title, message.text);
       return;
     }
+    if (message.type === 'ready') {
+      void this.giveDoor();
+      return;
+    }
     if (message.type === 'listening' && !this.address) {
-      this.settings.port = message.port;
       this.address = `http://${LOOPBACK}:${message.port}/?token=${this.settings.token}`;
       console.log(`Ormida ERP is running at ${this.address}`);
     }
     this.showWindow();
+  }
+
+  private async giveDoor(): Promise<void> {
+    try {
+      await (this.core && this.door.giveTo(this.core, this.settings.port));
+    } catch (failure) {
+      this.tellCore({ type: 'door', problem: messageOf(failure) });
+    }
   }
 
   private showError(title: string, text: string): void {

@@ -1,7 +1,7 @@
 import { createHash, randomUUID, timingSafeEqual } from 'node:crypto';
-import { once } from 'node:events';
 import fs from 'node:fs/promises';
 import http from 'node:http';
+import type { Server } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
 import { getPlatform, shippedFile } from '#core/platform/platform';
@@ -29,26 +29,22 @@ export class PageServer {
   private readonly sockets = new WebSocketServer({ noServer: true });
   private readonly token: string;
   private readonly onFocus: () => void;
+  private readonly server = http.createServer((request, response) => void this.serve(request, response));
   private host = '';
 
   constructor(token: string, onFocus: () => void) {
     this.token = token;
     this.onFocus = onFocus;
+    this.server.on('upgrade', (request, socket, head) => this.upgrade(request, socket, head));
   }
 
-  /** Answers the port, which the system chooses when asked for 0. */
-  async listen(port: number): Promise<number> {
-    const server = http.createServer((request, response) => void this.serve(request, response));
-    server.on('upgrade', (request, socket, head) => this.upgrade(request, socket, head));
-    await once(server.listen(port, LOOPBACK), 'listening').catch((failure: NodeJS.ErrnoException) => {
-      throw failure.code === 'EADDRINUSE'
-        ? new Error(`Port ${port} is in use by another program; set ORMIDA_PORT to a free port.`)
-        : failure;
-    });
-    const address = server.address();
-    const boundPort = typeof address === 'object' && address ? address.port : port;
-    this.host = `${LOOPBACK}:${boundPort}`;
-    return boundPort;
+  /** Answers the port of the listening server, whose connections it takes. */
+  serveAt(door: Server): number {
+    const address = door.address();
+    const port = typeof address === 'object' && address ? address.port : 0;
+    this.host = `${LOOPBACK}:${port}`;
+    door.on('connection', (socket) => this.server.emit('connection', socket));
+    return port;
   }
 
   private urlOf(request: http.IncomingMessage): URL | null {

@@ -41,6 +41,10 @@ test('lets in only its own page, and outlives a malformed message', async ({ com
   const status = await page.evaluate(() => (globalThis as WithBridge).ormidaDesktop.database.getStatus());
   expect(status).toMatchObject({ initialized: true, environment: 'LIVE' });
   expect(page.url()).not.toContain('token');
+
+  // As a link on any web page could lead here.
+  await page.goto(address.replace(/token=.*/, 'token=guess'));
+  await expect(page.getByRole('button', { name: 'Create Admin & Continue' })).toBeVisible();
 });
 
 test('long answers reach the page whole, also two at once', async ({ computer, page }) => {
@@ -62,6 +66,25 @@ test('a second start and a taken port each end with one sentence', async ({ comp
 
   expect(await computer.stop()).toBe(0);
   expect(fs.readdirSync(path.join(computer.userData, 'database'))).toEqual(['ormida.db']);
+});
+
+test('the port stays taken while the core restarts', async ({ computer }) => {
+  const { hostname, port } = new URL(computer.address);
+  const { runId } = computer;
+  await computer.bridge.database.factoryReset({ confirmation: 'RESET' });
+  let wasFree = false;
+  await expect(async () => {
+    const intruder = http.createServer();
+    intruder.listen(Number(port), hostname);
+    wasFree ||= await once(intruder, 'listening').then(
+      () => true,
+      () => false,
+    );
+    intruder.close();
+    await computer.connect();
+    expect(computer.runId).not.toBe(runId);
+  }).toPass({ intervals: [20] });
+  expect(wasFree).toBe(false);
 });
 
 test('a core that dies is reported with the path of its log', async ({ newComputer }) => {

@@ -24,15 +24,15 @@ const runId = document.currentScript?.dataset['run'] ?? '';
 const transport = new SocketTransport();
 const chooser = new ChooserDialog((step) => transport.post({ type: 'chooser', step }));
 const notice = new HostDialog(() => undefined);
+let token = takeTokenFromAddress() ?? localStorage.getItem(TOKEN_KEY) ?? '';
 let isRelaunching = false;
 let isRestoring = false;
 
-function takeTokenFromAddress(): void {
+/** Any web page can lead here with a token of its own, so it is stored only once it has opened the connection. */
+function takeTokenFromAddress(): string | null {
   const token = new URLSearchParams(location.search).get('token');
-  if (token) {
-    localStorage.setItem(TOKEN_KEY, token);
-    history.replaceState(null, '', location.pathname + location.hash);
-  }
+  history.replaceState(null, '', location.pathname + location.hash);
+  return token;
 }
 
 /** A signed-in session belongs to one run of the core, as it would to one window. */
@@ -47,6 +47,7 @@ function onHostMessage(message: HostMessage): void {
   if (message.type === 'hello' && message.runId !== runId) {
     location.replace('/');
   } else if (message.type === 'hello') {
+    localStorage.setItem(TOKEN_KEY, token);
     notice.close();
   } else if (message.type === 'chooser') {
     chooser.show(message.view);
@@ -56,6 +57,11 @@ function onHostMessage(message: HostMessage): void {
 }
 
 function onConnectionLost(): void {
+  const stored = localStorage.getItem(TOKEN_KEY);
+  if (stored && stored !== token) {
+    token = stored;
+    return connect();
+  }
   isRestoring = false;
   chooser.show(null);
   if (isRelaunching) {
@@ -68,12 +74,10 @@ function onConnectionLost(): void {
 }
 
 function connect(): void {
-  const token = encodeURIComponent(localStorage.getItem(TOKEN_KEY) ?? '');
-  const socket = new WebSocket(`ws://${location.host}${SOCKET_PATH}?token=${token}`);
+  const socket = new WebSocket(`ws://${location.host}${SOCKET_PATH}?token=${encodeURIComponent(token)}`);
   transport.connect(socket, { message: onHostMessage, closed: onConnectionLost });
 }
 
-takeTokenFromAddress();
 dropSessionOfEarlierRun();
 connect();
 

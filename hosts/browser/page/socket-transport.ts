@@ -16,9 +16,13 @@ function withoutTrailingGaps(args: unknown[]): unknown[] {
   return args.slice(0, args.findLastIndex((argument) => argument !== undefined) + 1);
 }
 
-/** Carries the bridge over a WebSocket. A request is answered or fails; it never waits on a dead connection. */
+/**
+ * Carries the bridge over a WebSocket. A request is answered or fails; it never waits on a dead connection. Only the
+ * first requests wait until one attempt to connect succeeds.
+ */
 export class SocketTransport implements PageTransport {
   private socket: WebSocket | undefined;
+  private hasOpened = false;
   private waitingToOpen: string[] = [];
   private lastRequestId = 0;
   private readonly pending = new Map<number, PromiseWithResolvers<Reply>>();
@@ -27,23 +31,25 @@ export class SocketTransport implements PageTransport {
 
   connect(socket: WebSocket, listener: SocketListener): void {
     this.socket = socket;
-    socket.addEventListener('open', () => this.waitingToOpen.splice(0).forEach((text) => socket.send(text)));
+    socket.addEventListener('open', () => {
+      this.hasOpened = true;
+      this.waitingToOpen.splice(0).forEach((text) => socket.send(text));
+    });
     socket.addEventListener('message', ({ data }) => {
       const part = readPartMessage(data);
       return part ? this.receivePart(part.id, part.text) : this.receive(JSON.parse(data), listener);
     });
     socket.addEventListener('close', () => {
       this.socket = undefined;
-      this.waitingToOpen = [];
-      this.pending.forEach((request) => request.reject(new Error(CONNECTION_LOST)));
-      this.pending.clear();
-      this.readers.clear();
+      if (this.hasOpened) {
+        this.failRequests();
+      }
       listener.closed();
     });
   }
 
   request(channel: string, args: unknown[]): Promise<Reply> {
-    if (!this.socket) {
+    if (!this.socket && this.hasOpened) {
       return Promise.reject(new Error(CONNECTION_LOST));
     }
     const id = ++this.lastRequestId;
@@ -67,9 +73,16 @@ export class SocketTransport implements PageTransport {
     const text = JSON.stringify(message);
     if (this.socket?.readyState === WebSocket.OPEN) {
       this.socket.send(text);
-    } else if (this.socket) {
+    } else if (this.socket || !this.hasOpened) {
       this.waitingToOpen.push(text);
     }
+  }
+
+  private failRequests(): void {
+    this.waitingToOpen = [];
+    this.pending.forEach((request) => request.reject(new Error(CONNECTION_LOST)));
+    this.pending.clear();
+    this.readers.clear();
   }
 
   private receive(message: HostMessage, listener: SocketListener): void {
