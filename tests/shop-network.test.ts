@@ -4,6 +4,7 @@ import path from 'node:path';
 import { afterEach, expect, it, vi } from 'vitest';
 import { parseProvisioningFile } from '#cloud/provisioning-file';
 import type { LocalEvent } from '#common/network/local-event';
+import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
 import { aProductInput, aStockedProduct } from './support/catalogue.ts';
 import { useCloud } from './support/cloud.ts';
 import { Computer } from './support/computer.ts';
@@ -19,10 +20,12 @@ import {
   until,
   untilSettled,
 } from './support/network.ts';
+import { labelPrinterInput, labelService, pendingJobIds } from './support/printers.ts';
 import { countRows } from './support/refusals.ts';
 import { aSaleRequest, CASHIER, manualRow, rowOf } from './support/sales.ts';
 import { useShop } from './support/shop.ts';
 import { EMPLOYEE_PIN, hireWithLogin } from './support/sign-in.ts';
+import { VirtualPrinterDesk } from './support/virtual-printer-desk.ts';
 
 const PATIENCE_MS = 30_000;
 
@@ -131,6 +134,26 @@ it('sells each unit once when two counters race for it', async () => {
     expect(outcomes.map(({ status }) => status).sort()).toEqual(['fulfilled', 'rejected']);
   }
   expect(countRows('sales_invoices')).toBe(items.length);
+});
+
+it('hears of the labels that a counter printed while it was down, though the counter has restarted since', async () => {
+  await becomeHost();
+  const counter = await joinHost(shop, newComputer(), cloud.enrol());
+  const desk = new VirtualPrinterDesk(counter.spoolFolder);
+  await counter.bridge.barcodeCenter.savePrinter(labelPrinterInput());
+  aStockedProduct({ quantity: 2 });
+  desk.setFault(VIRTUAL_LABEL_PRINTER, 'HOLD');
+  const printing = counter.bridge.barcodeCenter.printJobs({ ids: pendingJobIds() });
+  await until('the reservation', () => labelService().getQueue('PRINTING').length === 2);
+
+  await shop.stop();
+  desk.clearFaults();
+  expect(await printing).toMatchObject({ success: true, data: { status: 'COMPLETED' } });
+  await counter.restart();
+  await shop.start();
+
+  await until('the report', () => labelService().getQueue('PRINTED').length === 2);
+  expect(desk.labelJobs()).toHaveLength(1);
 });
 
 it('shares bills but not sign-ins between two computers, and reconnects after a restart', async () => {

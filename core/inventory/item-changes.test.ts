@@ -1,5 +1,7 @@
 import { describe, expect, it } from 'vitest';
+import { CORRECTION_REASON } from '#common/labels/job-records';
 import { AuditLogService } from '#core/audit/audit-service';
+import { labelData } from '#core/barcode-center/jobs/label-data';
 import { execute, queryAll } from '#core/database/connection';
 import { readStockLevel } from '#core/stock/stock-ledger';
 import { aProduct, aStockedProduct } from '#tests/support/catalogue';
@@ -93,6 +95,17 @@ it('changes only available units, and only within their product', () => {
   for (const [change, message] of cases) {
     expectRefusal(change, message);
   }
+});
+
+it('queues one label with the new size for a corrected unit whose label was printed', async () => {
+  const { medium, large } = aShirt(2);
+  await printLabels([labelService().getPendingLabels()[0]?.id ?? '']);
+  for (const { id: productItemId } of unitsOf(medium)) {
+    inventory().correctItem({ productItemId, targetProductSkuId: large.id, reason: 'Tag' });
+  }
+  const waiting = labelService().getPendingLabels();
+  expect(waiting.map(({ reprint_reason }) => reprint_reason).toSorted()).toEqual([CORRECTION_REASON, null]);
+  expect(waiting.map((job) => labelData(job, '').size)).toEqual(['L', 'L']);
 });
 
 describe('updateItems', () => {

@@ -1,5 +1,6 @@
 import type { CorrectItemInput, CorrectItemResult } from '#common/inventory/stock-changes';
 import { transaction } from '#core/database/connection';
+import { replacePrintedLabel } from './corrected-label.ts';
 import { requireReason, requireText } from './input-checks.ts';
 import { type InventoryItem, requireItem } from './inventory-item.ts';
 import { auditItem } from './item-audit.ts';
@@ -20,6 +21,7 @@ export function correctItem(input: CorrectItemInput): CorrectItemResult {
       throw new Error('Select a different variant.');
     }
     const corrected = changeVariant(item, { target, cost: item.cost, heading: 'ITEM CORRECTION', reason });
+    replacePrintedLabel(item, corrected, reason);
     auditItem(item.id, 'UPDATE', auditedVariant(item), { ...auditedVariant(corrected), reason });
     return {
       productItemId: item.id,

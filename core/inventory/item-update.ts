@@ -6,8 +6,8 @@ import {
   type UpdateItemsResult,
 } from '#common/inventory/stock-changes';
 import { optionalText } from '#common/plain-values';
-import { queueCorrectedLabel } from '#core/barcode-center/jobs/job-creation';
 import { execute, transaction } from '#core/database/connection';
+import { replacePrintedLabel } from './corrected-label.ts';
 import { distinctIds, requirePrice, requireReason } from './input-checks.ts';
 import { findItems, type InventoryItem } from './inventory-item.ts';
 import { auditItem } from './item-audit.ts';
@@ -123,9 +123,9 @@ function queueReprints(updated: UpdatedItem[], notes: string): Pick<UpdateItemsR
   const reprintJobIds: string[] = [];
   try {
     for (const { before, after } of updated) {
-      // An item that took another barcode has its new label waiting already.
-      if (after.printedJobId !== null && after.barcode === before.barcode) {
-        reprintJobIds.push(queueCorrectedLabel(after.printedJobId, after.id, notes));
+      const jobId = replacePrintedLabel(before, after, notes);
+      if (jobId !== null) {
+        reprintJobIds.push(jobId);
       }
     }
     return { reprintJobIds, printError: null };

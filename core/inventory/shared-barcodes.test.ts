@@ -131,6 +131,32 @@ it("keeps a moved unit's label waiting when the till books that unit for a piece
   expect(pendingJobs().map((job) => labelData(job, ''))).toMatchObject([{ size: 'L', barcode: large.barcodeValue }]);
 });
 
+it('keeps the corrected label of a repriced unit that the till books for another piece', async () => {
+  const { medium } = socks(2);
+  await printPending();
+  inventory().updateItems({ productItemIds: available(medium), sellingPrice: 90, reason: 'Sale', reprint: true });
+  const next = lookupBarcode(medium.barcodeValue ?? '', [])?.availableItems[0]?.productItemId;
+  await printLabels(pendingJobs().flatMap((job) => (job.product_item_id === next ? [] : job.id)));
+
+  sellByScanning(medium, 1);
+  expect(pendingJobs().map((job) => labelData(job, '').sellingPrice)).toEqual([90]);
+  sellByScanning(medium);
+  expect(pendingJobs()).toEqual([]);
+});
+
+it('withdraws as many labels as unprinted units are written off together', () => {
+  const { medium } = socks(12);
+  const { sourceType, sourceId, productId } = batchOf(medium);
+  inventory().createBulkAdjustment({
+    selectionMethod: 'UNPRINTED',
+    targetStatus: 'LOST',
+    productId,
+    reason: 'Flood',
+    lines: [{ productSkuId: medium.id, sourceType, sourceId, quantity: 5 }],
+  });
+  expect(labelsWaiting(medium)).toEqual([7]);
+});
+
 it('gives a label to each unsold unit that an earlier version moved without one', async () => {
   const { medium, large } = socks(5);
   await printPending();

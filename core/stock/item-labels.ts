@@ -47,7 +47,25 @@ export function labelledItemSql(job: string, isThere = availableForInventorySql)
       AND ${soldForInventorySql('moved.id')} AND ${isThere('fellow.id')}
     ORDER BY fellow.created_at, fellow.id
     LIMIT 1`;
-  return `COALESCE((${namedUnit}), (${unitOfReceipt}), (${inPlaceOfMovedUnit}))`;
+  // In the same way a repriced unit can be sold in the books while a piece still hangs there with the former price. A
+  // fellow with a label of its own waiting needs no second one.
+  const inPlaceOfRepricedUnit = `
+    SELECT fellow.id
+    FROM product_items repriced
+    CROSS JOIN product_items fellow
+      ON fellow.product_id = repriced.product_id AND fellow.product_sku_id = repriced.product_sku_id
+     AND fellow.selling_price_snapshot IS repriced.selling_price_snapshot
+    WHERE repriced.id = ${job}.product_item_id AND ${job}.source = 'REPRINT' AND ${job}.reprint_reason = '${CORRECTION_REASON}'
+      AND ${sharedBarcodeSql('repriced.product_sku_id')} IS NOT NULL
+      AND ${soldForInventorySql('repriced.id')} AND ${isThere('fellow.id')} AND NOT EXISTS (
+        SELECT 1
+        FROM barcode_print_jobs own_job
+        WHERE own_job.product_item_id = fellow.id AND own_job.reprint_reason = '${CORRECTION_REASON}'
+          AND ${unfinishedJobSql('+own_job')}
+      )
+    ORDER BY fellow.created_at, fellow.id
+    LIMIT 1`;
+  return `COALESCE((${namedUnit}), (${unitOfReceipt}), (${inPlaceOfMovedUnit}), (${inPlaceOfRepricedUnit}))`;
 }
 
 /** False for the labels that a unit left behind when it moved away from a shared barcode. */

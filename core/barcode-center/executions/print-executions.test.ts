@@ -210,6 +210,18 @@ describe('goods that have left the shelf', () => {
   });
 });
 
+it('leaves nothing to resume of a duplicate that failed and was then asked for again', async () => {
+  const [id = ''] = queueLabels(1);
+  await printLabels([id]);
+  const duplicate = () => printLabels([labelService().reprint(id, 'Torn').id]);
+  printers.setFault(VIRTUAL_LABEL_PRINTER, 'PAPER_OUT');
+  await duplicate();
+  expect(labelService().getRecoverableExecutions()).toHaveLength(1);
+  printers.clearFaults();
+  await duplicate();
+  expect([labelService().getRecoverableExecutions(), printers.labelJobs().length]).toEqual([[], 2]);
+});
+
 it('keeps the copies waiting that were not asked for, whether the print ends or stops', async () => {
   for (const quantity of [12, 30]) {
     aStockedProduct({ quantity, barcodeMode: 'PER_SKU' });

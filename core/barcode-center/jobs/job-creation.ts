@@ -9,7 +9,7 @@ import {
   type UnboundLabelJobInput,
 } from '#common/labels/job-records';
 import { isCount, isRecord, optionalText, trimmedText } from '#common/plain-values';
-import { insertRow, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
+import { execute, insertRow, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
 import { showsBarcodeOfSql } from '#core/stock/item-labels';
 import { newLabelJobCode, unfinishedJobSql } from '#core/stock/label-rules';
 import { getDefaultPrinter } from '../printers/default-printers.ts';
@@ -98,6 +98,7 @@ function createJob(input: UnboundLabelJobInput, origin: JobOrigin): LabelJobRow 
     throw new Error('Active barcode not found.');
   }
 
+  withdrawFailedTries(origin, input.productItemId);
   const id = randomUUID();
   const now = Date.now();
   insertRow('barcode_print_jobs', {
@@ -115,6 +116,21 @@ function createJob(input: UnboundLabelJobInput, origin: JobOrigin): LabelJobRow 
     ...origin,
   });
   return requireJob(id);
+}
+
+/** The same label is asked for again after its print failed, so resuming that run would print it twice. */
+function withdrawFailedTries({ source, source_reference }: JobOrigin, productItemId: string): void {
+  execute(
+    `UPDATE barcode_print_jobs
+     SET status = 'CANCELLED', remaining_copies = 0, failure_message = 'Asked for again'
+     WHERE product_item_id = @productItemId AND source = @source AND source_reference = @sourceReference
+       AND status IN ('PENDING', 'FAILED') AND reprint_reason <> '${CORRECTION_REASON}' AND id IN (
+         SELECT listed.value
+         FROM barcode_print_executions execution, json_each(execution.job_ids_json) listed
+         WHERE execution.status = 'FAILED' AND execution.remaining_labels > 0
+       )`,
+    { productItemId, source: source ?? null, sourceReference: source_reference ?? null },
+  );
 }
 
 function assertCopies(copies: unknown): void {

@@ -4,7 +4,7 @@ import type { LabelJobInput } from '#common/labels/job-records';
 import { execute, queryAll } from '#core/database/connection';
 import { log } from '#core/logging/log';
 import { recordItemState } from '#core/stock/item-state';
-import { aProduct, aStockedProduct, aSupplier, aVerifiedPurchase } from '#tests/support/catalogue';
+import { aProduct, aStockedProduct, aSupplier, aVerifiedPurchase, itemsOf } from '#tests/support/catalogue';
 import {
   aLabelPrinter,
   aReceiptPrinter,
@@ -18,6 +18,7 @@ import { expectRefusal } from '#tests/support/refusals';
 import { aSale, rowOf } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import { requireJob } from './job-rows.ts';
+import { labelData } from './label-data.ts';
 import { PENDING_LABELS_SQL } from './pending-labels.ts';
 
 const COPIES = 'Copies must be 1, 2, 3, or 4 per selected ProductItem.';
@@ -192,6 +193,23 @@ it('searches the labels whose first print is done, newest purchase first', async
   expect(labelService().search(older.purchaseNumber)).toMatchObject([
     { source_type: 'PURCHASE', source_id: older.id, supplier_line_number: 1, original_print_copies: 1 },
   ]);
+});
+
+it('chooses the unit for a duplicate of a shared barcode that the till sells next', async () => {
+  const { sku } = aProduct({ barcodeMode: 'PER_SKU' });
+  for (const sellingPrice of [129, 149]) {
+    aVerifiedPurchase({ lines: [{ sku, sellingPrice }] });
+    await printLabels();
+  }
+  const priceOfDuplicate = () => {
+    const [found] = labelService().search(sku.barcodeValue ?? '');
+    const { original_print_job_id: jobId = '', product_item_id: unitId } = found ?? {};
+    return labelData(labelService().reprint(jobId, 'Torn', null, 1, null, unitId), '').sellingPrice;
+  };
+
+  expect(priceOfDuplicate()).toBe(129);
+  aSale([rowOf(itemsOf(sku).slice(0, 1))]);
+  expect(priceOfDuplicate()).toBe(149);
 });
 
 it('looks past the newest purchases when their labels do not fill the search', () => {

@@ -1,6 +1,7 @@
 import { barcodeLookupCandidates } from '#common/barcodes/barcode-normalizer';
 import type { PrintedLabelRow } from '#common/labels/job-records';
 import { queryAll, queryValue } from '#core/database/connection';
+import { availableForInventorySql, sharedBarcodeSql } from '#core/stock/item-rules';
 import { initialPrintSql } from '#core/stock/label-rules';
 import { JOB_PURCHASE_JOINS, LABELLED_ITEM_COLUMNS } from './job-purchase.ts';
 
@@ -115,5 +116,26 @@ export function searchPrintedLabels(query: unknown): PrintedLabelRow[] {
 
   const since = queryValue<number>(RECENT_SINCE_SQL) ?? null;
   const recent = queryAll<PrintedLabelRow>(printedLabelsSql(OF_RECENT_PURCHASES_SQL, matches), { patterns, since });
-  return recent.length === MAX_ROWS ? recent : queryAll(printedLabelsSql(isCandidate, matches), { patterns });
+  return withUnitsOnSale(
+    recent.length === MAX_ROWS ? recent : queryAll(printedLabelsSql(isCandidate, matches), { patterns }),
+  );
+}
+
+/** Of the units that share a barcode, a duplicate is to show the price of the one that the till takes next. */
+function withUnitsOnSale(rows: PrintedLabelRow[]): PrintedLabelRow[] {
+  const onSale = queryAll<{ skuId: string; unitId: string | null }>(
+    `SELECT sku.id AS skuId, (
+       SELECT item.id
+       FROM product_items item
+       WHERE item.product_sku_id = sku.id AND ${availableForInventorySql('item.id')}
+       ORDER BY item.created_at, item.id
+       LIMIT 1
+     ) AS unitId
+     FROM json_each(?) listed
+     CROSS JOIN product_skus sku ON sku.id = listed.value
+     WHERE ${sharedBarcodeSql('sku.id')} IS NOT NULL`,
+    [JSON.stringify([...new Set(rows.map((row) => row.product_sku_id))])],
+  );
+  const unitOfSku = new Map(onSale.map(({ skuId, unitId }) => [skuId, unitId]));
+  return rows.map((row) => ({ ...row, product_item_id: unitOfSku.get(row.product_sku_id) ?? row.product_item_id }));
 }

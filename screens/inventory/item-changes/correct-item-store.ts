@@ -49,9 +49,11 @@ export class CorrectItemStore {
         reason: this.reason().trim(),
       });
       this.inventory.closeDrawer();
+      const replaceLabel = 'replace its label with the one that is ready in Barcode Center.';
+      const wasPrinted = item.batch.printedBulkMoveProductItemIds.includes(item.id);
       const outcome = item.batch.sharesBarcode
-        ? `Its barcode is now ${barcode}: replace its label with the one that is ready in Barcode Center.`
-        : 'Barcode retained.';
+        ? `Its barcode is now ${barcode}: ${replaceLabel}`
+        : `Barcode retained${wasPrinted ? `: ${replaceLabel}` : '.'}`;
       await this.inventory.finish(
         `${item.barcode || 'Item'} corrected from ${fromSkuLabel} to ${toSkuLabel}. ${outcome}`,
       );

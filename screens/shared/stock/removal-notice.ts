@@ -9,3 +9,10 @@ export function removalNotice({ batch }: BatchItem, result: RemoveItemResult): s
     ? `Item ${result.barcode} removed. Printed barcode history was retained as VOID.`
     : `Item ${result.barcode} removed from Inventory and the pending Barcode Center queue.`;
 }
+
+/** Empty when no label is void. */
+export function voidLabelsNotice(barcodes: readonly string[]): string {
+  return barcodes.length > 0
+    ? `Take off the labels of the removed items, which are void now: ${barcodes.join(', ')}`
+    : '';
+}

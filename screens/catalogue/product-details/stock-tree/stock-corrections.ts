@@ -5,7 +5,7 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { NO_VALUE } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
 import type { BatchItem } from '#screens/shared/stock/batch-items';
-import { removalNotice } from '#screens/shared/stock/removal-notice';
+import { removalNotice, voidLabelsNotice } from '#screens/shared/stock/removal-notice';
 import { CatalogueRights } from '../../shared/catalogue-rights';
 import { itemUpdateNotice, variantUpdateNotice } from '../../shared/item-update-notice';
 import { ProductDetailsStore } from '../product-details-store';
@@ -130,9 +130,10 @@ export class StockCorrections {
     const { drafts } = edit;
     const product = this.checkedProduct((product) => gridProblem(drafts, product));
     if (product && (await this.countsStillHold(edit)) && (await this.allowsReduction(edit))) {
-      await this.sendSeries('Unable to save variant changes.', async () =>
-        variantUpdateNotice(await this.requests.editVariants(product, drafts)),
-      );
+      await this.sendSeries('Unable to save variant changes.', async () => {
+        const { updates, voidBarcodes } = await this.requests.editVariants(product, drafts);
+        return [variantUpdateNotice(updates), voidLabelsNotice(voidBarcodes)].filter(Boolean).join('\n\n');
+      });
     }
   }
 
@@ -151,8 +152,8 @@ export class StockCorrections {
       return;
     }
     if (await this.boxes.confirm(deletionQuestion(items, name), { danger: true })) {
-      await this.sendSeries('Unable to delete item(s).', () =>
-        this.requests.removeItems(items, `Deleted from Product Details · ${name}`),
+      await this.sendSeries('Unable to delete item(s).', async () =>
+        voidLabelsNotice(await this.requests.removeItems(items, `Deleted from Product Details · ${name}`)),
       );
     }
   }

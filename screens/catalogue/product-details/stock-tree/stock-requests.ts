@@ -34,23 +34,30 @@ export class StockRequests {
     });
   }
 
-  async editVariants(product: Product, drafts: readonly StockDraft[]): Promise<UpdateItemsResult[]> {
+  async editVariants(product: Product, drafts: readonly StockDraft[]) {
     const updates: UpdateItemsResult[] = [];
+    const voidBarcodes: string[] = [];
     for (const draft of drafts) {
       const variant = this.tree.wholeVariant(draft.source.skuId);
       if (variant) {
         const items = availableItems(variant);
         updates.push(...(await this.moveAndReprice(product, draft, items)));
-        await this.changeQuantity(product, draft, items);
+        voidBarcodes.push(...(await this.changeQuantity(product, draft, items)));
       }
     }
-    return updates;
+    return { updates, voidBarcodes };
   }
 
-  async removeItems(items: readonly BatchItem[], reason: string): Promise<void> {
+  /** Answers the barcodes of the labels that hang on goods and are void now. */
+  async removeItems(items: readonly BatchItem[], reason: string): Promise<string[]> {
+    const voidBarcodes: string[] = [];
     for (const item of items) {
-      await this.removeItem(item, reason);
+      const { barcode, labelWasPrinted } = await this.removeItem(item, reason);
+      if (labelWasPrinted && !item.batch.sharesBarcode) {
+        voidBarcodes.push(barcode);
+      }
     }
+    return voidBarcodes;
   }
 
   removeItem(item: BatchItem, reason: string) {
@@ -77,15 +84,15 @@ export class StockRequests {
     return updates;
   }
 
-  private async changeQuantity(product: Product, draft: StockDraft, items: BatchItem[]): Promise<void> {
+  private async changeQuantity(product: Product, draft: StockDraft, items: BatchItem[]): Promise<string[]> {
     const quantity = draft.quantity ?? 0;
     if (quantity > items.length) {
       const sku = await this.ensureSku(product, draft);
       await this.addItems(sku, quantity - items.length, draft, 'Quantity increased from Product Details');
-    } else {
-      const surplus = items.slice(quantity).reverse();
-      await this.removeItems(surplus, `Quantity reduced from Product Details · ${draft.source.skuLabel}`);
+      return [];
     }
+    const surplus = items.slice(quantity).reverse();
+    return this.removeItems(surplus, `Quantity reduced from Product Details · ${draft.source.skuLabel}`);
   }
 
   private addItems(sku: ProductSku, quantity: number, draft: StockDraft, cause: string) {

@@ -70,7 +70,8 @@ export class DuplicateStore {
     const copies = this.copies();
     const jobIds: string[] = [];
     for (const row of this.activeReprintRows().filter(({ original_print_job_id }) => original_print_job_id)) {
-      const job = await this.client.reprint(row.original_print_job_id, reason, employeeId, copies);
+      const { original_print_job_id: jobId, product_item_id: unitId } = row;
+      const job = await this.client.reprint(jobId, reason, employeeId, copies, undefined, unitId);
       jobIds.push(job.id);
     }
     const started = await this.client.printJobs(jobIds, employeeId);
