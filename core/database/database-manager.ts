@@ -1,6 +1,7 @@
 import Sqlite, { type Database } from 'better-sqlite3';
 import type { DatabaseStatus } from '#common/database/maintenance';
 import { log } from '#core/logging/log';
+import { makePrivate } from '#core/platform/private-files';
 import { singleInstance } from '#core/platform/single-instance';
 import { getDatabase, isDatabaseOpen, queryValue, setConnection } from './connection.ts';
 import { undoInterruptedRestore } from './database-files.ts';
@@ -50,6 +51,8 @@ export class DatabaseManager {
 
     onStage?.('OPENING_DATABASE');
     const database = new Sqlite(databasePath);
+    // It may lie outside the application-data folder.
+    [databasePath, `${databasePath}-wal`, `${databasePath}-shm`].forEach(makePrivate);
     setConnection(database);
     configureDatabase(database);
     createMigrationTable(database);

@@ -1,3 +1,5 @@
+import fs from 'node:fs';
+import path from 'node:path';
 import { describe, expect, it } from 'vitest';
 import { isDatabaseOpen, queryAll } from '#core/database/connection';
 import { DatabaseManager } from '#core/database/database-manager';
@@ -52,6 +54,24 @@ describe('start-up', () => {
     await restartWith(migration(101, 'CREATE TABLE test_earlier (id)'), later);
     expect(testTables()).toEqual([{ name: 'test_later' }, { name: 'test_earlier' }]);
   });
+});
+
+it.skipIf(process.platform === 'win32')("keeps the computer's other accounts out of its files", async () => {
+  const openToOthers = () =>
+    fs
+      .readdirSync(shop.folder, { recursive: true, encoding: 'utf8' })
+      .filter((name) => fs.statSync(path.join(shop.folder, name)).mode & 0o077);
+  shop.host.dialogAnswers.push(path.join(shop.folder, 'evening.db'));
+  await shop.bridge.database.createBackup();
+  expect(openToOthers()).toEqual([]);
+
+  // As an earlier version left them.
+  await shop.stop();
+  fs.chmodSync(path.join(shop.folder, 'ormida-erp'), 0o755);
+  fs.chmodSync(path.join(shop.folder, 'ormida-erp', 'database', 'ormida.db'), 0o644);
+  expect(openToOthers()).toHaveLength(2);
+  await shop.start();
+  expect(openToOthers()).toEqual([]);
 });
 
 describe('a failed request', () => {

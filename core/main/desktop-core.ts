@@ -7,6 +7,7 @@ import { log } from '#core/logging/log';
 import { RuntimeLogService } from '#core/logging/runtime-log-service';
 import { type DesktopShell, setDesktopShell } from '#core/platform/desktop-shell';
 import { type Platform, setPlatform, userDataPath } from '#core/platform/platform';
+import { keepFilesPrivate } from '#core/platform/private-files';
 import { requestSync, startBackgroundServices, stopBackgroundServices } from './background-services.ts';
 import { connectAreas } from './connect-areas.ts';
 import { registerHandlers } from './register-handlers.ts';
@@ -22,6 +23,7 @@ export type StartOutcome = 'RUNNING' | 'ALREADY_RUNNING' | 'FAILED';
 export async function startDesktopCore(platform: Platform, shell: DesktopShell): Promise<StartOutcome> {
   setPlatform(platform);
   setDesktopShell(shell);
+  keepFilesPrivate(userDataPath());
   RuntimeLogService.getInstance().installAutomaticCapture();
   log.info('[Startup] Runtime environment', { mode: platform.environment, userData: userDataPath() });
 
