@@ -74,6 +74,18 @@ it('finds the Main / Host by its key alone, and keeps nothing at the Additional 
   expect(await counter.bridge.suppliers.search()).toEqual([]);
 });
 
+it('sends nobody to a backup for the damaged database of a counter, which works again without it', async () => {
+  await becomeHost();
+  const counter = await joinHost(shop, newComputer(), cloud.enrol());
+  const { databasePath } = await counter.bridge.database.getStatus();
+  await counter.stop();
+  fs.writeFileSync(databasePath, 'damaged beyond repair');
+  await expect(counter.start()).rejects.toThrow(/move it, .* Additional System.* Restore no backup/s);
+
+  fs.rmSync(databasePath);
+  await untilSettled(await counter.start());
+});
+
 it('tells a computer that was never enrolled to enrol', async () => {
   await becomeHost();
   const newcomer = await newComputer().start();

@@ -97,8 +97,8 @@ export class DatabaseLocationService {
     return new DatabaseLocationError(
       [
         fault,
-        `${firstRemedy} make an empty folder, name it in ${this.getConfigurationPath()}, start Ormida ERP and ` +
-          `restore your latest backup under Settings, Local Database. A folder is named like this: ${example}`,
+        `${firstRemedy} make an empty folder, name it in ${this.getConfigurationPath()} and start Ormida ERP ` +
+          `again. A folder is named like this: ${example}`,
         'Do not delete that file: the default folder may hold an out-of-date copy of the shop.',
       ].join('\n\n'),
     );

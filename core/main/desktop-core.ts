@@ -3,6 +3,7 @@ import { backgroundThreads } from '#core/database/background-threads';
 import { DatabaseLocationError, DatabaseLocationService } from '#core/database/database-location-service';
 import { DatabaseManagementService } from '#core/database/database-management-service';
 import { DatabaseManager } from '#core/database/database-manager';
+import { MachineConfigurationStore } from '#core/installation/machine-configuration-store';
 import { log } from '#core/logging/log';
 import { RuntimeLogService } from '#core/logging/runtime-log-service';
 import { type DesktopShell, setDesktopShell } from '#core/platform/desktop-shell';
@@ -69,6 +70,7 @@ async function openDatabase(shell: DesktopShell): Promise<boolean> {
       error,
       'No data was deleted. Review the development log before retrying.',
       ...(failure instanceof DatabaseLocationError ? [] : [damageAdvice()]),
+      refillingAdvice(),
     ];
     await shell.showErrorBox(START_FAILURE_TITLE, paragraphs.join('\n\n'));
     return false;
@@ -79,9 +81,16 @@ function damageAdvice(): string {
   const { databasePath } = DatabaseLocationService.getInstance().getInfo();
   return (
     `If ${databasePath} is damaged, move it, and every file whose name begins like it, into another folder. Then ` +
-    'start Ormida ERP and, before trading, restore your latest backup under Settings, Local Database. Labels printed ' +
-    'after that backup must come off.'
+    'start Ormida ERP again.'
   );
+}
+
+function refillingAdvice(): string {
+  return MachineConfigurationStore.getInstance().get()?.mode === 'ADDITIONAL'
+    ? "This computer is an Additional System, and the shop's data is safe at the Main / Host. Restore no backup, here " +
+        'or there: only the printers of this computer have to be set up again.'
+    : 'Before trading with an empty database, restore your latest backup under Settings, Local Database. Labels ' +
+        'printed after that backup must come off.';
 }
 
 function mayClose(): boolean {
