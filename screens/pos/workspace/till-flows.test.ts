@@ -327,6 +327,44 @@ describe('the combined counter', () => {
     expect(store.activeSession()).toMatchObject({ items: [], billKey });
   });
 
+  test('lets an edit have the units of its own sale again, at the price that was paid', async () => {
+    anOpenShift();
+    const { items, sku } = aStockedProduct({ quantity: 3 });
+    const sold = items.slice(0, 2);
+    const { invoiceNumber } = aSale([rowOf(sold, { unitPrice: 150 })]);
+    const { get, store, scan } = await openTill();
+    const completedBills = get(CompletedBillFlow);
+    completedBills.openBillAction('EDIT');
+    completedBills.billActionLookup.set(invoiceNumber);
+    await completedBills.lookupBillAction();
+    completedBills.startCompletedBillEdit();
+
+    store.removeSelected();
+    await scan(sold[1]?.barcode);
+    expect(store.lines()).toMatchObject([{ productItemIds: [sold[1]?.id], rate: 150 }]);
+
+    const reloaded = await tillIn(reloadWindow(PROVIDERS));
+    const editing = reloaded.get(LineEditing);
+    editing.beginQuantityEdit();
+    editing.updateQuantityDraft('3');
+    await editing.confirmQuantityEdit();
+    const lines = [
+      { quantity: 2, rate: 150 },
+      { quantity: 1, rate: sku.sellingPrice },
+    ];
+    expect(reloaded.store.lines()).toMatchObject(lines);
+
+    const again = await tillIn(reloadWindow(PROVIDERS));
+    await again.get(BillBooking).checkSavedBills();
+    expect(again.store.lines()).toMatchObject(lines);
+    again.payment.openPayment();
+    await payPrefilledCash(again.payment);
+    expect(await bookedBills()).toMatchObject([
+      { grand_total: 300 + sku.sellingPrice },
+      { invoice_number: invoiceNumber },
+    ]);
+  });
+
   test('shows exactly the total and the GST that the core will store', async () => {
     anOpenShift();
     const { get, scan, payment } = await openTill();

@@ -52,6 +52,8 @@ export interface BillSession {
   /** The completed sale that this bill replaces when it is paid. */
   editSourceSaleId: string | null;
   editSourceInvoiceNumber: string | null;
+  /** That sale's lines as they were sold. */
+  editSourceItems: CartLine[];
   createdAt: string;
   updatedAt: string;
 }
@@ -93,6 +95,7 @@ export function emptyBill(billNumber: number): BillSession {
     exchangeCreditAmount: 0,
     editSourceSaleId: null,
     editSourceInvoiceNumber: null,
+    editSourceItems: [],
     createdAt: timestamp(),
     updatedAt: timestamp(),
   };
@@ -113,6 +116,7 @@ export function editBillOf({ id, customerName, createdAt }: BillSession, source:
     returnCashAmount: source.returnCashAmount,
     editSourceSaleId: source.saleId,
     editSourceInvoiceNumber: source.invoiceNumber,
+    editSourceItems: source.items,
   };
 }
 

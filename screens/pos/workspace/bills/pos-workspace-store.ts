@@ -20,6 +20,7 @@ import {
   withoutSpentKey,
 } from './bill-session';
 import { allocate, candidateRefusal, type LineChange, manualLine, priced, resize, withItems } from './cart-lines';
+import { candidateFor, withSoldUnits } from './edited-units';
 import { persist, restoreWorkspace, type Workspace, workspaceOfOneBill } from './workspace-record';
 
 interface ActionResult {
@@ -159,7 +160,8 @@ export class PosWorkspaceStore {
     stockStatus: SaleOrigin = 'AVAILABLE',
     override = false,
   ): ActionResult {
-    const allocation = { candidate, quantity, productItemId, barcode, stockStatus, override };
+    const offered = candidateFor(this.activeSession(), candidate, productItemId);
+    const allocation = { candidate: offered, quantity, productItemId, barcode, stockStatus, override };
     const refusal = candidateRefusal(allocation) ?? (productItemId && this.reservationMessage(productItemId));
     const change = refusal ? { refusal } : allocate(allocation, this.lines(), this.heldItems());
     return this.putLines(change, { scanInput: '', scanQuantity: 1 });
@@ -172,7 +174,13 @@ export class PosWorkspaceStore {
   changeQuantity(lineId: string, quantity: number, available: readonly AvailableItem[]): ActionResult {
     const line = this.lines().find(({ id }) => id === lineId);
     const change = line
-      ? resize(line, quantity, available, this.lines(), this.heldItems())
+      ? resize(
+          line,
+          quantity,
+          withSoldUnits(this.activeSession(), line.skuId, available),
+          this.lines(),
+          this.heldItems(),
+        )
       : { refusal: 'Select an item first.' };
     return this.putLines(change, { selectedRowId: this.activeSession().selectedRowId });
   }
@@ -219,9 +227,11 @@ export class PosWorkspaceStore {
   /** Lets the units of a SKU that the till chose, and that are no longer available, give way to free ones. */
   replaceChosenUnits(skuId: string, available: readonly AvailableItem[]): void {
     const held = this.heldItems();
-    const replaced = (line: CartLine) =>
-      line.skuId === skuId ? withFreeUnits(line, line.rate, available, held) : line;
-    this.commit({ sessions: this.sessions().map((bill) => ({ ...bill, items: bill.items.map(replaced) })) });
+    const replacedIn = (bill: BillSession) => (line: CartLine) =>
+      line.skuId === skuId ? withFreeUnits(line, line.rate, withSoldUnits(bill, skuId, available), held) : line;
+    this.commit({
+      sessions: this.sessions().map((bill) => ({ ...bill, items: bill.items.map(replacedIn(bill)) })),
+    });
   }
 
   /** Drops the items that were sold or written off since they were scanned, and answers how many those are. */

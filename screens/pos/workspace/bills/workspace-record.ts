@@ -65,6 +65,7 @@ const storedBill = z.object({
   exchangeCreditAmount: lenientAmount,
   editSourceSaleId: lenientText,
   editSourceInvoiceNumber: lenientText,
+  editSourceItems: added(z.array(storedLine), []),
   createdAt: z.string(),
   updatedAt: z.string(),
 });

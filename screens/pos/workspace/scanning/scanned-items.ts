@@ -1,6 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { SaleOrigin } from '#common/sales/bill';
 import type { BarcodeMatch, LookupCandidate } from '#common/sales/lookup-candidate';
+import { soldLineOf } from '../bills/edited-units';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
@@ -37,6 +38,7 @@ export class ScannedItems {
     const { barcode, matchedProductItemId: productItemId, itemStatus } = item;
     const isShared = item.barcodeType === 'SHARED';
     const reservation = productItemId && this.store.reservationMessage(productItemId);
+    const soldLine = productItemId ? soldLineOf(this.store.activeSession(), productItemId) : undefined;
     if (isShared && this.store.lines().some((line) => line.skuId === item.skuId && line.barcode === barcode)) {
       this.sharedBarcodeConfirm.set(item);
     } else if (isShared || !productItemId || !itemStatus) {
@@ -45,6 +47,8 @@ export class ScannedItems {
       this.messages.warn(reservation);
     } else if (itemStatus === 'AVAILABLE') {
       this.applyCandidate(item, { productItemId, barcode });
+    } else if (itemStatus === 'SOLD' && soldLine) {
+      this.applyCandidate(item, { productItemId, barcode, stockStatus: soldLine.originalStockStatus });
     } else {
       this.statusScanDialog.set({ item, ...statusNotice(itemStatus) });
     }
