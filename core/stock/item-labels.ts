@@ -36,36 +36,30 @@ export function labelledItemSql(job: string, isThere = availableForInventorySql)
     WHERE shared_row.id = ${job}.barcode_id AND shared_row.barcode = ${sharedBarcodeSql('holder.product_sku_id')}
       AND ${isThere('fellow.id')} AND ${firstLabelJobSql('fellow', 'TRUE')} = ${job}.id
     LIMIT 1`;
-  // The till books the oldest unit for whichever piece is scanned. So a moved unit can be sold in the books while its
-  // piece still hangs there with the label of its former SKU.
-  const inPlaceOfMovedUnit = `
+  // The till books the oldest unit for whichever piece is scanned. So a moved or repriced unit can be sold in the books
+  // while a piece still hangs there with the label of the former SKU or price. A repriced fellow whose own label waits
+  // needs no second one.
+  const inPlaceOfCorrectedUnit = `
     SELECT fellow.id
-    FROM product_items moved
+    FROM product_items corrected
     CROSS JOIN product_items fellow
-      ON fellow.product_id = moved.product_id AND fellow.product_sku_id = moved.product_sku_id
-    WHERE moved.id = ${job}.product_item_id AND ${job}.source = 'MANUAL' AND ${job}.reprint_reason = '${CORRECTION_REASON}'
-      AND ${soldForInventorySql('moved.id')} AND ${isThere('fellow.id')}
-    ORDER BY fellow.created_at, fellow.id
-    LIMIT 1`;
-  // In the same way a repriced unit can be sold in the books while a piece still hangs there with the former price. A
-  // fellow with a label of its own waiting needs no second one.
-  const inPlaceOfRepricedUnit = `
-    SELECT fellow.id
-    FROM product_items repriced
-    CROSS JOIN product_items fellow
-      ON fellow.product_id = repriced.product_id AND fellow.product_sku_id = repriced.product_sku_id
-     AND fellow.selling_price_snapshot IS repriced.selling_price_snapshot
-    WHERE repriced.id = ${job}.product_item_id AND ${job}.source = 'REPRINT' AND ${job}.reprint_reason = '${CORRECTION_REASON}'
-      AND ${sharedBarcodeSql('repriced.product_sku_id')} IS NOT NULL
-      AND ${soldForInventorySql('repriced.id')} AND ${isThere('fellow.id')} AND NOT EXISTS (
-        SELECT 1
-        FROM barcode_print_jobs own_job
-        WHERE own_job.product_item_id = fellow.id AND own_job.reprint_reason = '${CORRECTION_REASON}'
-          AND ${unfinishedJobSql('+own_job')}
+      ON fellow.product_id = corrected.product_id AND fellow.product_sku_id = corrected.product_sku_id
+    WHERE corrected.id = ${job}.product_item_id AND ${job}.reprint_reason = '${CORRECTION_REASON}'
+      AND ${soldForInventorySql('corrected.id')} AND ${isThere('fellow.id')}
+      AND (
+        ${job}.source = 'MANUAL'
+        OR ${sharedBarcodeSql('corrected.product_sku_id')} IS NOT NULL
+          AND fellow.selling_price_snapshot IS corrected.selling_price_snapshot
+          AND NOT EXISTS (
+            SELECT 1
+            FROM barcode_print_jobs own_job
+            WHERE own_job.product_item_id = fellow.id AND own_job.reprint_reason = '${CORRECTION_REASON}'
+              AND ${unfinishedJobSql('+own_job')}
+          )
       )
     ORDER BY fellow.created_at, fellow.id
     LIMIT 1`;
-  return `COALESCE((${namedUnit}), (${unitOfReceipt}), (${inPlaceOfMovedUnit}), (${inPlaceOfRepricedUnit}))`;
+  return `COALESCE((${namedUnit}), (${unitOfReceipt}), (${inPlaceOfCorrectedUnit}))`;
 }
 
 /** False for the labels that a unit left behind when it moved away from a shared barcode. */
