@@ -160,4 +160,6 @@ export interface PrintHistoryRow {
   cancelled_at: number | null;
   paused_at: number | null;
   error_code: string | null;
+  /** Only in the whole history. */
+  product_name?: string | null;
 }

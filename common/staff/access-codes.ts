@@ -67,7 +67,10 @@ export function moduleOfAction(action: string): ModuleCode {
   return action.startsWith('SALES_') ? 'SALES_HISTORY' : 'SETTINGS';
 }
 
-/** "Cashier & Billing" gives "CASHIER_BILLING". */
+/** "Cashier & Billing" gives "CASHIER_BILLING". Letters of every script count, with their vowel signs. */
 export function normalizedRoleCode(text: string): string {
-  return text.trim().toUpperCase().replace(/\W+/g, '_');
+  return text
+    .trim()
+    .toUpperCase()
+    .replace(/[^\p{L}\p{M}\p{N}_]+/gu, '_');
 }

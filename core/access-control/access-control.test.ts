@@ -23,6 +23,11 @@ describe('roles and users', () => {
     expect(access().saveRole({ ...role, permissions: {} }).permissions).toEqual({});
   });
 
+  test('roles named in an Indian script have codes of their own', () => {
+    const codes = ['गोदाम', 'खजांची'].map((name) => access().saveRole({ name, code: name }).code);
+    expect(codes).toEqual(['गोदाम', 'खजांची']);
+  });
+
   test.each<[string, () => unknown]>([
     ['Role name is required.', () => access().saveRole({ name: ' ', code: 'X' })],
     ['Role code already exists.', () => access().saveRole({ name: 'X', code: 'cashier' })],

@@ -74,6 +74,8 @@ test('a printed barcode is duplicated, and the history finds both of its prints'
   expect(room.printedBarcodes().slice(3)).toEqual([barcode, barcode]);
 
   await page.getByRole('link', { name: 'History', exact: true }).click();
+  await page.getByLabel('Search print history').fill('kurta');
+  await expect(page.getByRole('row').filter({ hasText: 'PRINTED' })).toHaveCount(4);
   await page.getByLabel('Search print history').fill(barcode);
   await expect(page.getByRole('row').filter({ hasText: 'PRINTED' })).toHaveText([
     new RegExp(`${barcode}\\s*2\\s*Torn`),

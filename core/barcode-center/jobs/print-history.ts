@@ -52,7 +52,12 @@ export function getPrintHistory(): PrintHistoryRow[] {
 }
 
 export function* eachPrint(): Generator<PrintHistoryRow> {
-  yield* queryEach<PrintHistoryRow>(`SELECT * FROM print_history ${NEWEST_FIRST}`);
+  yield* queryEach<PrintHistoryRow>(`
+    SELECT print.*, product.product_name
+    FROM print_history print
+    LEFT JOIN product_items item ON item.id = print.product_item_id
+    LEFT JOIN products product ON product.id = item.product_id
+    ORDER BY print.printed_at DESC, print.rowid DESC`);
 }
 
 export function getHistoryByBarcode(barcodeId: string): PrintHistoryRow[] {

@@ -7,7 +7,9 @@ export class HistoryFilter {
   private readonly history = inject(BarcodeCenterStore).history;
   private readonly searchTexts = computed(() =>
     this.history().map((row) =>
-      [row.barcode, row.barcode_id, row.template_id, row.printer_id, row.reason].join('\n').toLowerCase(),
+      [row.product_name, row.barcode, row.barcode_id, row.template_id, row.printer_id, row.reason]
+        .join('\n')
+        .toLowerCase(),
     ),
   );
 
