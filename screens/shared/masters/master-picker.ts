@@ -106,6 +106,7 @@ export class MasterPicker {
   protected choose(master: Master): void {
     this.store.choose(master);
     this.showText();
+    this.open.set(false);
   }
 
   protected async commit(afterwards: 'STAY' | 'MOVE_ON'): Promise<void> {
@@ -130,7 +131,10 @@ export class MasterPicker {
         void this.commit('MOVE_ON');
         return true;
       case 'Enter':
-        this.takeActive('STAY');
+        // A second Enter must not replace the choice just made.
+        if (this.open()) {
+          this.takeActive('STAY');
+        }
         return true;
       case 'Tab':
         return this.takeTab();

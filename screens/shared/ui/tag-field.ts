@@ -5,11 +5,13 @@ import {
   effect,
   type ElementRef,
   input,
+  linkedSignal,
   model,
   output,
   signal,
   viewChild,
 } from '@angular/core';
+import { clamp } from '#common/plain-values';
 import { injectAfterRender } from './focus';
 import { Icon } from './icon';
 import type { Tag, TagSuggestion } from './tags';
@@ -48,6 +50,8 @@ export class TagField {
 
   protected readonly id = `tag-field-${++fieldCount}`;
   protected readonly open = signal(false);
+  /** The suggestion that the arrow keys have reached. None at first, so Enter takes the typed text. */
+  protected readonly active = linkedSignal({ source: this.text, computation: () => -1 });
   protected readonly hasMatches = computed(() => this.suggestions().some(({ isNew }) => !isNew));
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
   private readonly afterRender = injectAfterRender();
@@ -72,8 +76,15 @@ export class TagField {
 
   protected onKeydown(event: KeyboardEvent): void {
     const text = this.text().replace(/,+$/, '').trim();
+    const reached = this.open() ? this.suggestions()[this.active()] : undefined;
     if (event.key === 'Escape') {
       this.dismiss(event);
+    } else if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
+      event.preventDefault();
+      this.moveActive(event.key === 'ArrowDown' ? 1 : -1);
+    } else if (event.key === 'Enter' && reached) {
+      event.preventDefault();
+      this.choose(reached);
     } else if (event.key === 'Backspace' && !text) {
       this.backedUp.emit();
     } else if (event.key === 'Enter' || event.key === ',' || (event.key === 'Tab' && text)) {
@@ -86,6 +97,7 @@ export class TagField {
 
   protected choose(suggestion: TagSuggestion): void {
     suggestion.choose();
+    this.active.set(-1);
     this.clearText();
   }
 
@@ -96,6 +108,11 @@ export class TagField {
       event.preventDefault();
       field.focus();
     }
+  }
+
+  private moveActive(step: 1 | -1): void {
+    this.open.set(true);
+    this.active.update((index) => clamp(index + step, -1, this.suggestions().length - 1));
   }
 
   private enter(text: string): void {
