@@ -53,7 +53,7 @@ export const SUPPLIER_PAYMENT_MODES = ['CASH', 'UPI', 'BANK_TRANSFER', 'CHEQUE',
 
 export type SupplierPaymentMode = (typeof SUPPLIER_PAYMENT_MODES)[number];
 
-export interface SupplierPaymentInput {
+export interface SupplierPaymentInput extends NewRecord {
   supplierId: string;
   amount: number;
   /** One of `SUPPLIER_PAYMENT_MODES`, in any letter case. */

@@ -24,10 +24,15 @@ export function recordPayment(
   input: SupplierPaymentInput,
   userId: string | null,
 ): SupplierPaymentResult {
+  const repeated = input.newId && readPayments(supplier.id).find(({ id }) => id === input.newId);
+  if (repeated) {
+    assertSameAmount(repeated, input);
+    return { payment: repeated, currentBalance: readBalance(supplier.id) };
+  }
   const terms = checkedTerms(supplier, input);
   return transaction(() => {
     const payment: NewPayment = {
-      id: randomUUID(),
+      id: input.newId || randomUUID(),
       paymentNumber: IdentityService.getInstance().generate('PAYMENT').formattedValue,
       supplierId: supplier.id,
       ...terms,
@@ -90,6 +95,12 @@ export function readPayments(supplierId: string): SupplierPayment[] {
       ORDER BY payment.payment_date DESC, payment.created_at DESC, payment.payment_number DESC`,
     { supplierId, openingDay: startOfLocalDay(opening?.date) },
   );
+}
+
+function assertSameAmount({ amount }: SupplierPayment, input: SupplierPaymentInput): void {
+  if (amount !== roundedAmount(input.amount, 'Payment amount')) {
+    throw new Error(`This payment was recorded already, as ₹${amount.toFixed(2)}. Enter any difference separately.`);
+  }
 }
 
 function checkedTerms(supplier: Supplier, input: SupplierPaymentInput): PaymentTerms {

@@ -133,6 +133,17 @@ describe('payments', () => {
     expect(suppliers().listPayments(id)).toEqual([payment]);
   });
 
+  test('are recorded once when a lost answer makes the screen repeat them', () => {
+    const { id } = aSupplier({ openingBalance: 150 });
+    const answer = pay(id, { newId: 'payment 1' });
+    expect(pay(id, { newId: 'payment 1' })).toEqual(answer);
+    expectRefusal(
+      () => pay(id, { newId: 'payment 1', amount: 120 }),
+      'This payment was recorded already, as ₹100.00. Enter any difference separately.',
+    );
+    expect(suppliers().getCurrentBalance(id)).toBe(50);
+  });
+
   test('are listed with the balance as of their own date', () => {
     vi.useFakeTimers({ toFake: ['Date'], now: 5000 });
     const { id } = aSupplier({ openingBalance: 1000 });

@@ -64,6 +64,29 @@ test('a refused save keeps everything that was typed', async () => {
   expect(store.draft().toInput()).toMatchObject({ name: 'Meena', pin: '2468' });
 });
 
+test('a slow save leaves the form that was opened after it, and a lost answer makes no second advance', async () => {
+  const [ravi, meena] = [hireEmployee(), hireEmployee({ name: 'Meena' })];
+  const { store, advances } = await openScreen({
+    saveAdvanceLoan: vi.fn(shop.bridge.employee.saveAdvanceLoan).mockImplementationOnce(async (entry) => {
+      await shop.bridge.employee.saveAdvanceLoan(entry);
+      throw new Error('Main / Host request timed out.');
+    }),
+  });
+  store.edit(ravi);
+  const saving = store.save();
+  store.edit(meena);
+  await saving;
+  expect([store.view(), store.draft().saved?.name]).toEqual(['FORM', 'Meena']);
+
+  store.open(ravi);
+  advances.financeDraft.amount.set(500);
+  await advances.add();
+  await advances.add();
+  expect((await shop.bridge.employee.finance(ravi.id)).advancesLoans).toHaveLength(1);
+  await advances.add();
+  expect((await shop.bridge.employee.finance(ravi.id)).advancesLoans).toHaveLength(2);
+});
+
 test('a failed load or payment is shown in place of the success banner, until the next action', async () => {
   const unavailable = () => Promise.reject(new Error('Main / Host System is unavailable.'));
   const offline = await openScreen({ list: unavailable });

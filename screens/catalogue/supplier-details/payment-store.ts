@@ -19,6 +19,7 @@ export class PaymentStore {
   private readonly client = inject(SupplierClient);
   private readonly details = inject(SupplierDetailsStore);
   private readonly rights = inject(CatalogueRights);
+  private readonly newId = crypto.randomUUID();
 
   readonly feedback = new Feedback();
   readonly paymentSaving = new Busy();
@@ -63,6 +64,7 @@ export class PaymentStore {
       throw new Error('Select a valid payment date.');
     }
     return {
+      newId: this.newId,
       supplierId,
       amount,
       paymentMode: this.paymentMode(),

@@ -7,6 +7,8 @@ import { employeeApi } from '../employee-api';
 import { EmployeeDetailStore } from './employee-detail-store';
 
 interface FinanceValues {
+  /** Of the new entry, so that an addition repeated after a lost answer makes it once. */
+  id: string;
   type: AdvanceLoanType;
   date: string;
   amount: number | null;
@@ -26,6 +28,7 @@ export class AdvanceLoanStore {
   );
 
   readonly financeDraft = linkedDraft<FinanceValues>(this.detail.employee, () => ({
+    id: crypto.randomUUID(),
     type: 'ADVANCE',
     date: localDate(),
     amount: 0,
@@ -36,6 +39,9 @@ export class AdvanceLoanStore {
   add(): Promise<void> {
     const { amount, installmentAmount, ...values } = valuesOf(this.financeDraft);
     const entry = { ...values, amount: amount ?? 0, installmentAmount: installmentAmount ?? 0 };
-    return this.detail.write((employeeId) => employeeApi().saveAdvanceLoan({ employeeId, ...entry }));
+    return this.detail.write(async (employeeId) => {
+      await employeeApi().saveAdvanceLoan({ employeeId, ...entry });
+      this.financeDraft.id.set(crypto.randomUUID());
+    });
   }
 }

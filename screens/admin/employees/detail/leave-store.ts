@@ -6,7 +6,7 @@ import { linkedDraft, valuesOf } from '../../parts/draft';
 import { employeeApi } from '../employee-api';
 import { EmployeeDetailStore } from './employee-detail-store';
 
-type LeaveValues = Required<Pick<LeaveInput, 'fromDate' | 'toDate' | 'leaveType' | 'reason' | 'status'>>;
+type LeaveValues = Required<Pick<LeaveInput, 'id' | 'fromDate' | 'toDate' | 'leaveType' | 'reason' | 'status'>>;
 
 /** Both ends count, and a leave is never shorter than a day. */
 export function leaveDays({ from_date, to_date }: LeaveEntry): number {
@@ -20,6 +20,7 @@ export class LeaveStore {
 
   readonly leaves = computed(() => this.detail.data().leaves ?? []);
   readonly leaveDraft = linkedDraft<LeaveValues>(this.detail.employee, () => ({
+    id: crypto.randomUUID(),
     fromDate: localDate(),
     toDate: localDate(),
     leaveType: 'PAID',
@@ -40,6 +41,9 @@ export class LeaveStore {
   });
 
   addLeave(): Promise<void> {
-    return this.detail.write((employeeId) => employeeApi().saveLeave({ employeeId, ...valuesOf(this.leaveDraft) }));
+    return this.detail.write(async (employeeId) => {
+      await employeeApi().saveLeave({ employeeId, ...valuesOf(this.leaveDraft) });
+      this.leaveDraft.id.set(crypto.randomUUID());
+    });
   }
 }

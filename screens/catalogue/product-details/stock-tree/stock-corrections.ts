@@ -78,6 +78,7 @@ export class StockCorrections {
       colorId: scope === 'MODEL' ? '' : start.colorId,
       sizeId: scope === 'SIZE' ? start.sizeId : '',
       quantity: 1,
+      sourceId: crypto.randomUUID(),
     };
     this.open({ kind: 'add', title: titles[scope], scope, draft });
   }

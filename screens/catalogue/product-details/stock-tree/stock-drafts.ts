@@ -13,6 +13,8 @@ export interface StockDraft {
   quantity: number | null;
   purchasePrice: number | null;
   sellingPrice: number | null;
+  /** Of an addition, so that the core adds it once when a lost answer makes the user repeat it. */
+  sourceId?: string;
 }
 
 export function draftOfVariant(variant: StockVariantNode): StockDraft {

@@ -97,7 +97,8 @@ export class StockRequests {
 
   private addItems(sku: ProductSku, quantity: number, draft: StockDraft, cause: string) {
     const reason = `${cause} · ${sku.skuLabel}`;
-    return this.inventory.addItems({ productSkuId: sku.id, quantity, ...pricesOf(draft), reason });
+    const { sourceId } = draft;
+    return this.inventory.addItems({ productSkuId: sku.id, quantity, ...pricesOf(draft), reason, sourceId });
   }
 
   private async ensureSku(product: Product, draft: StockDraft): Promise<ProductSku> {
