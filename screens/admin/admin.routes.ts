@@ -1,5 +1,6 @@
 import type { Routes } from '@angular/router';
 import {
+  confirmLeaveGuard,
   employeeSessionGuard,
   inOrder,
   installationModePageGuard,
@@ -32,11 +33,13 @@ export const ADMIN_ROUTES: Routes = [
   {
     path: 'expenses',
     title: 'Expenses',
+    canDeactivate: [confirmLeaveGuard],
     loadComponent: () => import('./expenses/expenses-page').then((file) => file.ExpensesPage),
   },
   {
     path: 'employees',
     title: 'Employees',
+    canDeactivate: [confirmLeaveGuard],
     loadComponent: () => import('./employees/employees-page').then((file) => file.EmployeesPage),
   },
 ];
@@ -46,6 +49,7 @@ export const ADMIN_SETTINGS_ROUTES: Routes = [
   {
     path: 'shop-profile',
     title: 'Shop Profile',
+    canDeactivate: [confirmLeaveGuard],
     loadComponent: () => import('./shop-profile/shop-profile-page').then((file) => file.ShopProfilePage),
   },
   {
@@ -61,6 +65,7 @@ export const ADMIN_SETTINGS_ROUTES: Routes = [
   {
     path: 'users-roles',
     title: 'Roles & Permissions',
+    canDeactivate: [confirmLeaveGuard],
     loadComponent: () => import('./roles/user-access-page').then((file) => file.UserAccessPage),
   },
   {

@@ -1,7 +1,10 @@
 import type { Routes } from '@angular/router';
+import { confirmLeaveGuard } from '#screens/shared/access/guards';
 
 const productEditor = () => import('./product-editor/product-editor-page').then((file) => file.ProductEditorPage);
 const supplierEditor = () => import('./supplier-editor/supplier-editor-page').then((file) => file.SupplierEditorPage);
+
+const canDeactivate = [confirmLeaveGuard];
 
 export const CATALOGUE_ROUTES: Routes = [
   {
@@ -14,8 +17,8 @@ export const CATALOGUE_ROUTES: Routes = [
     title: 'Products',
     loadComponent: () => import('./product-list/products-page').then((file) => file.ProductsPage),
   },
-  { path: 'products/new', title: 'New Product', loadComponent: productEditor },
-  { path: 'products/:id/edit', title: 'Edit Product', loadComponent: productEditor },
+  { path: 'products/new', title: 'New Product', canDeactivate, loadComponent: productEditor },
+  { path: 'products/:id/edit', title: 'Edit Product', canDeactivate, loadComponent: productEditor },
   {
     path: 'products/:id',
     title: 'Product Details',
@@ -26,8 +29,8 @@ export const CATALOGUE_ROUTES: Routes = [
     title: 'Suppliers',
     loadComponent: () => import('./supplier-list/suppliers-page').then((file) => file.SuppliersPage),
   },
-  { path: 'suppliers/new', title: 'New Supplier', loadComponent: supplierEditor },
-  { path: 'suppliers/:id/edit', title: 'Edit Supplier', loadComponent: supplierEditor },
+  { path: 'suppliers/new', title: 'New Supplier', canDeactivate, loadComponent: supplierEditor },
+  { path: 'suppliers/:id/edit', title: 'Edit Supplier', canDeactivate, loadComponent: supplierEditor },
   {
     path: 'suppliers/:id',
     title: 'Supplier Details',

@@ -139,8 +139,8 @@ const NEW_RECORDS: Record<string, NewRecord> = {
         form.getByLabel('Role Assignment').selectOption('Billing'),
       ),
     channel: 'employee:save',
-    stored: async ({ bridge }) =>
-      (await bridge.employee.list()).filter(({ name }) => name === 'Asha').map((asha) => asha.employeeCode),
+    // The third employee, under the code of the first save.
+    stored: async ({ bridge }) => (await bridge.employee.list()).filter((asha) => asha.employeeCode === 'EMP000003'),
   },
   role: {
     ...EDITORS.role,

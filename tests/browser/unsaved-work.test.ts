@@ -1,6 +1,6 @@
 import { expect, test } from '../support/application.ts';
 import { seedProduct } from '../support/catalogue-over-bridge.ts';
-import { button } from '../support/controls.ts';
+import { button, field } from '../support/controls.ts';
 import { holdAnswers } from '../support/held-answers.ts';
 import { openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
 
@@ -19,6 +19,32 @@ test('a window with an unsaved purchase asks before it closes', async ({ page, c
   const closed = page.waitForEvent('close');
   await page.close({ runBeforeUnload: true });
   await closed;
+});
+
+test('a form with unsaved text is left only by choice', async ({ page, computer }) => {
+  const forms: [route: string, opener: string, label: string][] = [
+    ['/products/new', '', 'Product name'],
+    ['/suppliers/new', '', 'Supplier name'],
+    ['/employees', '+ New Employee', 'Name'],
+    ['/expenses', '+ New Expense', 'Notes'],
+    ['/settings/shop-profile', '', 'City'],
+    ['/settings/users-roles', '+ New Role', 'Role Name'],
+  ];
+  await signInAsAdministrator(page, computer);
+  const openDashboard = () => page.getByRole('navigation').getByRole('link', { name: 'Dashboard' }).click();
+  for (const [route, opener, label] of forms) {
+    await openRoute(page, route);
+    if (opener) {
+      await button(page, opener).click();
+    }
+    await field(page, label).fill('Asha');
+    await openDashboard();
+    await button(page, 'Stay').click();
+    await expect(field(page, label)).toHaveValue('Asha');
+    await openDashboard();
+    await button(page, 'Leave').click();
+    await expect(page).toHaveURL(/dashboard$/);
+  }
 });
 
 test('the back button ends a stocktake only by choice', async ({ page, computer }) => {

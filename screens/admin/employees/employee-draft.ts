@@ -1,7 +1,7 @@
 import { computed } from '@angular/core';
 import { localDate } from '#common/local-date';
 import type { Employee, EmployeeInput } from '#common/staff/employee';
-import { withChanges } from '#screens/shared/state/changes';
+import { isChanged, withChanges } from '#screens/shared/state/changes';
 import { type Draft, draftOf, valuesOf } from '../parts/draft';
 import { PinChange } from './pin-change';
 
@@ -55,6 +55,10 @@ export class EmployeeDraft {
     this.opened = formValues(saved ?? {});
     this.fields = draftOf(this.opened);
     this.pinChange = new PinChange(saved?.hasPin ?? false);
+  }
+
+  isChanged(): boolean {
+    return this.pinChange.pin() !== '' || isChanged(this.opened, valuesOf(this.fields));
   }
 
   setLoginEnabled(enabled: boolean): void {

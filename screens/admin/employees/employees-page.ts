@@ -1,7 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationSkipped, Router } from '@angular/router';
+import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { AttendanceEntry } from '#screens/shared/attendance/attendance-entry';
+import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { PinnedFeedback } from '../parts/pinned-feedback';
 import { EmployeeDetail } from './detail/employee-detail';
@@ -19,10 +21,12 @@ import { EmployeesStore } from './employees-store';
   templateUrl: './employees-page.html',
   host: { class: 'om-page', '[class.om-page--fill]': 'store.view() === "LIST"' },
 })
-export class EmployeesPage {
+export class EmployeesPage implements ConfirmsLeave {
   protected readonly store = inject(EmployeesStore);
   protected readonly detail = inject(EmployeeDetailStore);
   protected readonly permissions = inject(EmployeePermissions);
+
+  readonly confirmLeave = injectLeaveQuestion(() => this.store.view() === 'FORM' && this.store.draft().isChanged());
 
   constructor() {
     void this.store.load();

@@ -1,4 +1,6 @@
 import { Component, inject } from '@angular/core';
+import type { ConfirmsLeave } from '#screens/shared/access/guards';
+import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { ExpenseForm } from './expense-form';
 import { ExpensesStore } from './expenses-store';
@@ -11,8 +13,10 @@ import { ExpensesStore } from './expenses-store';
   styleUrl: './expenses-page.css',
   host: { class: 'om-page om-page--fill' },
 })
-export class ExpensesPage {
+export class ExpensesPage implements ConfirmsLeave {
   protected readonly store = inject(ExpensesStore);
+
+  readonly confirmLeave = injectLeaveQuestion(() => this.store.isUnsaved());
 
   constructor() {
     void this.store.open();

@@ -7,7 +7,7 @@ import { requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { MasterClient } from '#screens/shared/clients/master-client';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { Busy } from '#screens/shared/state/busy';
-import { withChanges } from '#screens/shared/state/changes';
+import { isChanged, withChanges } from '#screens/shared/state/changes';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { draftOf, valuesOf } from '../parts/draft';
 import { OperationFeedback } from '../parts/operation-feedback';
@@ -125,6 +125,10 @@ export class ExpensesStore {
     this.newId = crypto.randomUUID();
     this.mode.set('FORM');
     this.feedback.clear();
+  }
+
+  isUnsaved(): boolean {
+    return this.mode() === 'FORM' && isChanged(formValues(this.edited), valuesOf(this.draft()));
   }
 
   chooseType(id: string): void {

@@ -56,6 +56,10 @@ export class RolesStore {
     this.openDraft(draftOf(role));
   }
 
+  isUnsaved(): boolean {
+    return this.roleDraft() !== this.opened;
+  }
+
   patchRole(changes: Partial<RoleDraft>): void {
     this.roleDraft.update((draft) => ({ ...draft, ...changes }));
   }

@@ -1,4 +1,6 @@
 import { Component, inject } from '@angular/core';
+import type { ConfirmsLeave } from '#screens/shared/access/guards';
+import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { RoleEditor } from './role-editor';
 import { RolesStore } from './roles-store';
@@ -11,8 +13,10 @@ import { RolesStore } from './roles-store';
   styleUrl: './user-access-page.css',
   host: { class: 'om-page om-page--fill' },
 })
-export class UserAccessPage {
+export class UserAccessPage implements ConfirmsLeave {
   protected readonly store = inject(RolesStore);
+
+  readonly confirmLeave = injectLeaveQuestion(() => this.store.isUnsaved());
 
   constructor() {
     void this.store.load();

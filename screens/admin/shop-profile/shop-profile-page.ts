@@ -1,5 +1,7 @@
 import { Component, inject } from '@angular/core';
+import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { formatDay } from '#screens/shared/format/dates';
+import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { PinnedFeedback } from '../parts/pinned-feedback';
@@ -15,8 +17,10 @@ import { ShopLogoCard } from './shop-logo-card';
   styles: ':host { --om-column-width: 270px; }',
   host: { class: 'om-page om-page--narrow' },
 })
-export class ShopProfilePage {
+export class ShopProfilePage implements ConfirmsLeave {
   protected readonly store = inject(ProfileFormStore);
+  readonly confirmLeave = injectLeaveQuestion(() => this.store.changed());
+
   protected readonly months = Array.from({ length: 12 }, (_, index) => formatDay(new Date(2000, index), 'MMMM'));
 
   constructor() {

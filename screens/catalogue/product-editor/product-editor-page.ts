@@ -1,7 +1,9 @@
 import { Component, ElementRef, inject, signal } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
+import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
 import { Feedback } from '#screens/shared/state/feedback';
+import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { ProductForm, type ProductSaved } from './product-form';
 import { ProductFormStore } from './product-form-store';
@@ -13,10 +15,12 @@ import { ProductFormStore } from './product-form-store';
   templateUrl: './product-editor-page.html',
   host: { class: 'om-page' },
 })
-export class ProductEditorPage {
+export class ProductEditorPage implements ConfirmsLeave {
   private readonly router = inject(Router);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly store = inject(ProductFormStore);
+
+  readonly confirmLeave = injectLeaveQuestion(() => this.store.isUnsaved());
 
   protected readonly productId = inject(ActivatedRoute).snapshot.paramMap.get('id');
   protected readonly title = this.productId ? 'Edit Product' : 'New Product';

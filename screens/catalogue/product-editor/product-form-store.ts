@@ -29,6 +29,9 @@ export class ProductFormStore {
   private readonly inventory = inject(InventoryClient);
   private readonly unfinished = signal<UnfinishedSave | null>(null);
 
+  /** The last save went through, and nothing has been begun since. */
+  private saved = false;
+
   readonly feedback = new Feedback();
   readonly saving = new Busy();
   readonly form = new CheckedForm(NEW_PRODUCT_FIELDS, PRODUCT_CHECKS);
@@ -60,7 +63,12 @@ export class ProductFormStore {
     return true;
   }
 
+  isUnsaved(): boolean {
+    return !this.saved && (this.form.isChanged() || this.variants.isChanged());
+  }
+
   resetForm(): void {
+    this.saved = false;
     this.selectedCategory.set(null);
     this.selectedBrand.set(null);
     this.selectedUnit.set(null);
@@ -211,6 +219,7 @@ export class ProductFormStore {
     this.unfinished.set(save);
     await this.applyOpeningStock(save, quantities);
     this.unfinished.set(null);
+    this.saved = true;
     return product;
   }
 

@@ -28,13 +28,15 @@ const SORT_STEPS: Record<SortField, readonly SortField[]> = {
   MODEL: ['MODEL', 'COLOR', 'SIZE'],
 };
 
+const NO_ROWS: readonly VariantRow[] = [];
+
 /** The chosen models, colors and sizes of the product form, and the rows made of them. */
 export class VariantEditor {
   readonly models: ModelChips;
   readonly colors: MasterChips;
   readonly sizes: MasterChips;
   /** In the order they were made, which is the order they are saved in. */
-  readonly variantRows = signal<readonly VariantRow[]>([]);
+  readonly variantRows = signal(NO_ROWS);
   readonly variantSortField = signal<SortField>('SIZE');
   readonly variantSortDirection = signal<SortDirection>('ASC');
   /** The columns in which the first row's value goes to every row. */
@@ -45,9 +47,9 @@ export class VariantEditor {
   });
 
   /** The stored variants before any change of the user's. */
-  private openedRows: readonly VariantRow[] = [];
-  private rowsAside: readonly VariantRow[] = [];
-  private stockedRows: readonly VariantRow[] = [];
+  private openedRows = NO_ROWS;
+  private rowsAside = NO_ROWS;
+  private stockedRows = NO_ROWS;
 
   constructor(private readonly feedback: Feedback) {
     const clearRows = () => this.clearRows();
@@ -71,6 +73,10 @@ export class VariantEditor {
     this.takeStored(skus, stockedSkuIds);
     this.variantRows.set(this.openedRows);
     this.variantCopyEnabled.set({});
+  }
+
+  isChanged(): boolean {
+    return this.variantRows() !== this.openedRows;
   }
 
   /** Shows the variants as they are stored now, with only what the user changed in them. */

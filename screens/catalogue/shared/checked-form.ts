@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { withChanges } from '#screens/shared/state/changes';
+import { isChanged, withChanges } from '#screens/shared/state/changes';
 
 export type FieldChecks<Values> = { [Name in keyof Values]?: (value: Values[Name]) => boolean };
 
@@ -43,6 +43,10 @@ export class CheckedForm<Values extends object> {
     this.current.set(values);
     this.touched.set(new Set());
     this.submitted.set(false);
+  }
+
+  isChanged(): boolean {
+    return isChanged(this.opened, this.values());
   }
 
   /** Shows the record as it is now, with only what the user changed in it. */

@@ -1,7 +1,9 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import type { Supplier } from '#common/catalogue/supplier';
+import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
+import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { SupplierForm } from './supplier-form';
 import { SupplierFormStore } from './supplier-form-store';
@@ -13,10 +15,12 @@ import { SupplierFormStore } from './supplier-form-store';
   templateUrl: './supplier-editor-page.html',
   host: { class: 'om-page om-page--narrow' },
 })
-export class SupplierEditorPage {
+export class SupplierEditorPage implements ConfirmsLeave {
   private readonly router = inject(Router);
 
   protected readonly store = inject(SupplierFormStore);
+  readonly confirmLeave = injectLeaveQuestion(() => this.store.isUnsaved());
+
   protected readonly supplierId = inject(ActivatedRoute).snapshot.paramMap.get('id');
   protected readonly title = this.supplierId ? 'Edit Supplier' : 'New Supplier';
 

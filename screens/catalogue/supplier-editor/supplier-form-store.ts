@@ -13,6 +13,8 @@ import { fieldsOfSupplier, SUPPLIER_CHECKS, supplierInput } from './supplier-fie
 export class SupplierFormStore {
   private readonly client = inject(SupplierClient);
 
+  private saved = false;
+
   readonly feedback = new Feedback();
   readonly loadFeedback = new Feedback();
   readonly loading = new Busy();
@@ -43,7 +45,9 @@ export class SupplierFormStore {
     return this.saving.run(async () => {
       this.feedback.clear();
       try {
-        return await this.send();
+        const supplier = await this.send();
+        this.saved = true;
+        return supplier;
       } catch (failure) {
         console.error('[Supplier Form] Save failed.', failure);
         await this.showPresent(failure);
@@ -51,6 +55,10 @@ export class SupplierFormStore {
         return undefined;
       }
     });
+  }
+
+  isUnsaved(): boolean {
+    return !this.saved && this.form.isChanged();
   }
 
   private send(): Promise<Supplier> {

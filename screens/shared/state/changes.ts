@@ -9,6 +9,10 @@ export function changesSince<Values extends object>(opened: Values, edited: Valu
   return changes;
 }
 
+export function isChanged<Values extends object>(opened: Values, edited: Values): boolean {
+  return Object.keys(changesSince(opened, edited)).length > 0;
+}
+
 /** The record as it is now, with only what the user changed: someone else may have changed the rest meanwhile. */
 export function withChanges<Values extends object>(present: Values, opened: Values, edited: Values): Values {
   return { ...present, ...changesSince(opened, edited) };
@@ -36,7 +40,7 @@ export function withListChanges<Entry extends object>(
   });
   const added = edited.filter((entry) => {
     const before = openedByKey.get(keyOf(entry));
-    return !presentByKey.has(keyOf(entry)) && (!before || Object.keys(changesSince(before, entry)).length > 0);
+    return !presentByKey.has(keyOf(entry)) && (!before || isChanged(before, entry));
   });
   return [...kept, ...added];
 }
