@@ -7,6 +7,19 @@ import { auditItem } from './item-audit.ts';
 import { bookStateChange } from './item-bookings.ts';
 import { withdrawPendingLabels } from './label-withdrawal.ts';
 
+const REMOVAL_HEADING = 'ITEM REMOVED';
+
+/** A removed item reads "OTHER" like one that was written off, but never comes back. */
+export function isRemovedSql(itemId: string): string {
+  return `COALESCE((
+    SELECT removal.reason LIKE '${REMOVAL_HEADING} %'
+    FROM inventory_product_item_state_events removal
+    WHERE removal.product_item_id = ${itemId}
+    ORDER BY removal.created_at DESC, removal.id DESC
+    LIMIT 1
+  ), FALSE)`;
+}
+
 /** Takes an item out of stock for good. Its record and history stay. */
 export function removeItem(input: RemoveItemInput): RemoveItemResult {
   const productItemId = requireText(input.productItemId, 'Select or scan the physical item to delete.');
@@ -17,7 +30,7 @@ export function removeItem(input: RemoveItemInput): RemoveItemResult {
     const { barcode } = item;
     const labelWasPrinted = item.printedJobId !== null;
 
-    bookStateChange(item, 'OTHER', `ITEM REMOVED · Barcode: ${barcode ?? '—'} · ${reason}`);
+    bookStateChange(item, 'OTHER', `${REMOVAL_HEADING} · Barcode: ${barcode ?? '—'} · ${reason}`);
     withdrawPendingLabels(item, 'Inventory item removed');
     if (!item.sharesBarcode) {
       voidOwnBarcode(item.id);

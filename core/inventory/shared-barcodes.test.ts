@@ -237,3 +237,38 @@ it('counts a shared barcode on one line, and restores a lost unit from a further
 
   expect(available(medium)).toHaveLength(2);
 });
+
+it('never finds a removed unit in a count', () => {
+  const { medium, barcode } = socks(1);
+  inventory().removeItem({ productItemId: unitOf(medium, 0).id, reason: 'Miscount' });
+  const { id } = inventory().startStocktake('ENTIRE_STORE');
+
+  expectRefusal(() => inventory().scanStocktake(id, barcode), 'Barcode was not found.');
+});
+
+it.each([
+  [1, 'before its scan', { matchedCount: 1, unexpectedCount: 0, missingCount: 0 }],
+  [1, 'after its scan', { matchedCount: 1, unexpectedCount: 0, missingCount: 0 }],
+  [2, 'before its scan', { matchedCount: 1, unexpectedCount: 1, missingCount: 0 }],
+  [2, 'after its scan', { matchedCount: 1, unexpectedCount: 1, missingCount: 0 }],
+])('counts one of %i units under the size that it was corrected to %s', (quantity, time, counts) => {
+  const { medium, large, barcode } = socks(quantity);
+  const { id } = inventory().startStocktake('ENTIRE_STORE');
+  const scan = (code: string | null) => inventory().scanStocktake(id, code ?? '');
+  const correct = () =>
+    inventory().correctItem({ productItemId: unitOf(medium, 0).id, targetProductSkuId: large.id, reason: 'Size' });
+
+  if (time === 'after its scan') {
+    scan(barcode);
+    correct();
+  } else {
+    correct();
+    if (quantity === 2) {
+      scan(barcode);
+    }
+  }
+  expect(scan(large.barcodeValue).items).toMatchObject([{ barcode: large.barcodeValue, variant: large.skuLabel }]);
+
+  expect(inventory().getStocktake(id)).toMatchObject(counts);
+  expectRefusal(() => scan(large.barcodeValue), `Barcode ${large.barcodeValue} has already been scanned.`);
+});

@@ -1,4 +1,5 @@
 import { expect, it, vi } from 'vitest';
+import { encodeEan13 } from '#common/barcodes/ean13-encoder';
 import type { StocktakeResolution } from '#common/inventory/stocktake';
 import { aStockedProduct } from '#tests/support/catalogue';
 import { expectRefusal } from '#tests/support/refusals';
@@ -49,19 +50,22 @@ it('writes the resolved differences of a count, and nothing before', () => {
   expect(batchOf(sku).productItemStatuses).toEqual(['AVAILABLE', 'AVAILABLE', 'LOST', 'AVAILABLE']);
 });
 
-it('accepts each exact barcode of the counted product once', () => {
+it('accepts each barcode of the counted product once, in every form that the till knows', () => {
   const { id: productId, sku } = aStockedProduct();
   const { barcode } = unitOf(sku, 0);
   const foreign = unitOf(aStockedProduct().sku, 0);
   const { id } = inventory().startStocktake('PRODUCT', productId);
-  inventory().scanStocktake(id, barcode);
+  const asEan13 = encodeEan13(barcode).encodedValue;
+  inventory().scanStocktake(id, asEan13);
 
   const cases: [string, string][] = [
     ['12-3', 'Scan a valid numeric ProductItem barcode.'],
-    [String(Number(barcode)), 'Barcode was not found.'],
-    [`${barcode}7`, 'Barcode was not found.'],
+    ['999999999999', 'Barcode was not found.'],
     [foreign.barcode, 'This barcode is outside the Stocktake product scope.'],
-    [barcode, `Barcode ${barcode} has already been scanned.`],
+    ...[barcode, asEan13, String(Number(barcode))].map((form): [string, string] => [
+      form,
+      `Barcode ${barcode} has already been scanned.`,
+    ]),
   ];
   for (const [scan, message] of cases) {
     expectRefusal(() => inventory().scanStocktake(id, scan), message);

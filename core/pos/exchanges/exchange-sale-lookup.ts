@@ -5,7 +5,7 @@ import { queryAll } from '#core/database/connection';
 import { saleRow } from '#core/sale-records/bill-records';
 import { returnedByExchangeSql, sharedBarcodeSql } from '#core/stock/item-rules';
 import { findScannedBill } from '../bills/scanned-bill.ts';
-import { numericKeys, zeroPaddedForms } from '../lookup/numeric-alias.ts';
+import { numericKeys, zeroPaddedForms } from '#core/stock/numeric-alias';
 import { POOL_UNITS_SQL } from '../lookup/pool-units.ts';
 import { describeSale } from './exchange-eligibility.ts';
 

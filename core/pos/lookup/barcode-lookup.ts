@@ -1,9 +1,8 @@
-import { barcodeLookupCandidates } from '#common/barcodes/barcode-normalizer';
 import type { ItemState } from '#common/inventory/stock-records';
 import { type BarcodeMatch, offeredPrice } from '#common/sales/lookup-candidate';
 import { queryAll, queryOne } from '#core/database/connection';
+import { findByScan } from '#core/stock/scanned-code';
 import { getCandidate, pricedAtItem } from './candidates.ts';
-import { uniqueNumericAlias } from './numeric-alias.ts';
 import { POOL_UNITS_SQL } from './pool-units.ts';
 import { SCANNED_STATUS_SQL } from './sale-status.ts';
 
@@ -25,19 +24,7 @@ interface Pool {
 }
 
 export function lookupBarcode(scannedValue: string, excludedItemIds: string[]): BarcodeMatch | null {
-  const values = barcodeLookupCandidates(scannedValue);
-  for (const value of values) {
-    const match = lookupBarcodeCandidate(value, excludedItemIds);
-    if (match) {
-      return match;
-    }
-  }
-  return lookupUniqueNumericAlias(values, excludedItemIds);
-}
-
-function lookupUniqueNumericAlias(values: string[], excludedItemIds: string[]): BarcodeMatch | null {
-  const alias = uniqueNumericAlias(values);
-  return alias === null ? null : lookupBarcodeCandidate(alias, excludedItemIds);
+  return findByScan(scannedValue, (value) => lookupBarcodeCandidate(value, excludedItemIds)) ?? null;
 }
 
 function lookupBarcodeCandidate(value: string, excludedItemIds: string[]): BarcodeMatch | null {
