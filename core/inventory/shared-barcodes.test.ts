@@ -38,9 +38,10 @@ const labelsWaiting = (sku: ProductSku) =>
   pendingJobs().flatMap((job) => (job.barcode === sku.barcodeValue ? job.remaining_copies : []));
 
 it('sells, writes off and moves any of twenty units, with a label waiting for each that is left', () => {
-  const { medium, large } = socks(20);
+  const { medium, large, barcode } = socks(20);
 
-  sellByScanning(medium, 10);
+  const { invoiceId } = sellByScanning(medium, 10);
+  expect(sales().getSale(invoiceId).items[0]?.barcodes).toBe(Array(10).fill(barcode).join(' · '));
   for (const productItemId of available(medium).slice(0, 3)) {
     inventory().createAdjustment({ productItemId, targetStatus: 'DAMAGED' });
   }

@@ -1,13 +1,17 @@
 /** Pieces of SQL that several reads of bills and exchanges must agree on. */
 import { EFFECTIVE_EXCHANGE_STATUSES } from '#common/sales/bill-reversal';
+import { sharedBarcodeSql } from '#core/stock/item-rules';
 
 export const PAID_STATES_SQL = `('PAID', 'READY_FOR_DELIVERY', 'COMPLETED')`;
 
 export const EFFECTIVE_EXCHANGE_STATUSES_SQL = `('${EFFECTIVE_EXCHANGE_STATUSES.join(`', '`)}')`;
 
-/** The primary barcode of the unit whose id the given expression holds, or null. */
-export function primaryBarcodeSql(itemId: string): string {
-  return `(SELECT barcode FROM barcodes WHERE product_item_id = ${itemId} AND is_primary = 1 LIMIT 1)`;
+/** What names a unit to people: the barcode that it carries or, without one, its code. `item` is an alias. */
+export function unitLabelSql(item: string): string {
+  return `COALESCE(
+    (SELECT barcode FROM barcodes WHERE product_item_id = ${item}.id AND is_primary = 1 LIMIT 1),
+    ${sharedBarcodeSql(item + '.product_sku_id')}, ${item}.item_code, ${item}.id
+  )`;
 }
 
 /** The sum of a column over everything that came back from the bill line called `line`. */

@@ -2,7 +2,7 @@ import type { BillRow, PaymentRow } from '#common/sales/bill';
 import type { AppliedExchangeCredit, SaleDetails, SaleDetailsLine, SaleExchange } from '#common/sales/sale-details';
 import { queryAll, queryOne } from '#core/database/connection';
 import { findBill } from './bill-records.ts';
-import { exchangedFromLineSql, primaryBarcodeSql, RETURNED_ROWS_SQL, RETURNED_UNITS_SQL } from './sale-conditions.ts';
+import { exchangedFromLineSql, RETURNED_ROWS_SQL, RETURNED_UNITS_SQL, unitLabelSql } from './sale-conditions.ts';
 
 export function findSaleDetails(idOrNumber: string): SaleDetails | null {
   const bill = findBill(idOrNumber);
@@ -54,10 +54,9 @@ const STATE_BEFORE_SALE_SQL = `(
 )`;
 
 function linesOf(billId: string): SaleDetailsLine[] {
-  const unitLabel = `COALESCE(${primaryBarcodeSql('item.id')}, item.item_code, item.id)`;
   return queryAll<SaleDetailsLine>(
     `SELECT line.*, sku.model_name, color.name AS color_name, size.name AS size_name,
-            ${joinedOverUnitsSql(unitLabel, ' · ')} AS barcodes,
+            ${joinedOverUnitsSql(unitLabelSql('item'), ' · ')} AS barcodes,
             ${joinedOverUnitsSql('item.id', '|')} AS product_item_ids,
             COALESCE(${STATE_BEFORE_SALE_SQL}, 'AVAILABLE') AS original_stock_status,
             ${exchangedFromLineSql('quantity')} AS exchanged_quantity,

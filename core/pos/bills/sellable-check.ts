@@ -3,7 +3,7 @@ import type { InventorySubmissionRow, SaleSubmissionRow } from '#common/sales/bi
 import { withFreeUnits } from '#common/sales/chosen-units';
 import type { AvailableItem } from '#common/sales/lookup-candidate';
 import { queryAll, queryOne } from '#core/database/connection';
-import { primaryBarcodeSql } from '#core/sale-records/sale-conditions';
+import { unitLabelSql } from '#core/sale-records/sale-conditions';
 import { itemBarcodeSql } from '#core/stock/item-rules';
 import { availableItemsBySku } from '../lookup/available-items.ts';
 import { isAcceptedSaleOrigin, resolvedPosSalePrice } from '../lookup/sale-policy.ts';
@@ -102,7 +102,7 @@ function lineName(skuId: string, itemId: string | null = null): string {
 
 function reservedMessage(itemId: string): string {
   const holder = queryOne<{ label: string; billNumber: string }>(
-    `SELECT COALESCE(${primaryBarcodeSql('item.id')}, item.item_code, item.id) AS label,
+    `SELECT ${unitLabelSql('item')} AS label,
             bill.invoice_number AS billNumber
      FROM sales_stock_reservations reservation
      JOIN product_items item ON item.id = reservation.product_item_id
