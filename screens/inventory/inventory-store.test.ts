@@ -1,6 +1,7 @@
 import { openWindow } from '#tests/support/screens';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { gs1CheckDigit } from '#common/barcodes/check-digit';
+import { encodeEan13 } from '#common/barcodes/ean13-encoder';
 import type { StockMovement } from '#common/inventory/stock-records';
 import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
@@ -55,7 +56,7 @@ test('the search needs every word, follows a scanner value and narrows the total
   expect(found('jaipur kurta')).toEqual([]);
   expect(found(`${barcode}${gs1CheckDigit(barcode)}`)).toEqual(['Kurta']);
   await store.openRow(batchOf(kurta.sku));
-  expect(store.exactBarcode()).toBe('');
+  expect(store.availableItem()?.barcode).toBe(barcode);
 
   expect(found(' JAIPUR  31 mar 1500 ')).toEqual(['Silk Saree']);
   expect(store.totals()).toEqual({ stock: 3, retailValue: 4500, costValue: 2700, potentialProfit: 1800 });
@@ -160,7 +161,7 @@ test('a bulk move says why it refuses a scan, and keeps its items when the core 
   bulk.chooseMethod('PRINTED');
 
   for (const [barcode, refusal] of [
-    [unitOf(sku, 0).barcode, ''],
+    [encodeEan13(unitOf(sku, 0).barcode).encodedValue, ''],
     [unitOf(sku, 0).barcode, 'This barcode is already included in this Bulk Move.'],
     [unitOf(sku, 1).barcode, 'This item is already Sold, Lost, Damaged or otherwise unavailable.'],
     [unitOf(sku, 2).barcode, "This item's initial label has not been printed. Use Move Unprinted Stock instead."],

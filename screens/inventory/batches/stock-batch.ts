@@ -1,3 +1,4 @@
+import { barcodeLookupCandidates } from '#common/barcodes/barcode-normalizer';
 import type { StockBatch } from '#common/inventory/stock-records';
 import { formatNumber, NO_VALUE } from '#screens/shared/format/numbers';
 import { type BatchItem, itemsOfBatches, scannedItem } from '#screens/shared/stock/batch-items';
@@ -35,9 +36,11 @@ export function marginText({ marginPercent }: StockBatch): string {
   return marginPercent === null ? NO_VALUE : `${formatNumber(marginPercent, 2, 2)}%`;
 }
 
-/** The batch's item whose stored barcode is exactly this text. */
-export function itemWithBarcode(batch: StockBatch, barcode: string): BatchItem | undefined {
-  return barcode === '' ? undefined : scannedItem(itemsOfBatches([batch]).filter((item) => item.barcode === barcode));
+/** The batch's item that the till would sell for this text. Leading zeros count, since people also search by numbers. */
+export function itemWithBarcode(batch: StockBatch, scan: string): BatchItem | undefined {
+  const items = itemsOfBatches([batch]);
+  const matches = barcodeLookupCandidates(scan).map((form) => items.filter((item) => item.barcode === form));
+  return scannedItem(matches.find((found) => found.length > 0) ?? []);
 }
 
 export function stockTotals(batches: readonly StockBatch[]) {

@@ -1,5 +1,6 @@
 import type { BulkMoveLine } from '#common/inventory/stock-changes';
 import type { StockBatch } from '#common/inventory/stock-records';
+import { scannedBarcode } from '#common/barcodes/scanned-barcode';
 import { itemsOfBatches } from '#screens/shared/stock/batch-items';
 
 type ScanOutcome = { itemId: string } | { refusal: string };
@@ -9,11 +10,13 @@ type ScanOutcome = { itemId: string } | { refusal: string };
  * that units share adds another of them, those of the open batch first.
  */
 export function judgeBulkScan(
-  barcode: string,
+  scan: string,
   batches: readonly StockBatch[],
   openBatch: StockBatch,
   scannedIds: readonly string[],
 ): ScanOutcome {
+  const stored = batches.flatMap((batch) => [...batch.productItemBarcodes, ...batch.sharedBarcodes]);
+  const barcode = scannedBarcode(scan, stored) ?? scan;
   if (batches.some(({ sharedBarcodes }) => sharedBarcodes.includes(barcode))) {
     return { refusal: 'Shared label detected. Identify the item through the shared-label workflow.' };
   }
