@@ -98,6 +98,9 @@ export interface ExchangeSaleCandidate {
   reason: string | null;
 }
 
+/** A barcode that many units share may be on thousands of bills. Only its latest ones are offered. */
+export const MOST_EXCHANGE_CANDIDATES = 30;
+
 export type ExchangeSaleLookup = ExchangeEligibility | ExchangeSaleCandidate[];
 
 export interface ExchangeSelection {

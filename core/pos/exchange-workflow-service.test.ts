@@ -120,6 +120,22 @@ describe('returning goods', () => {
     expect(anExchange(second).amount).toBe(200);
   });
 
+  it('offers the latest bills of a barcode that very many hold', () => {
+    const { items } = aStockedProduct({ quantity: 31, barcodeMode: 'PER_SKU' });
+    const bills = items.map((item) => {
+      moveClock();
+      return aSale([rowOf([item])]).invoiceId;
+    });
+    const found = exchanges().lookupSale(items[0]?.barcode ?? '');
+    expect(found).toMatchObject(
+      bills
+        .toReversed()
+        .slice(0, 30)
+        .map((saleId) => ({ saleId, eligible: true })),
+    );
+    expect(found).toHaveLength(30);
+  });
+
   it('refuses the scan of a unit that is back already, but not of a barcode that other units carry too', () => {
     const own = aStockedProduct({ quantity: 2 }).items.toSorted((first, second) => (first.id < second.id ? -1 : 1));
     const [returned, kept] = own;

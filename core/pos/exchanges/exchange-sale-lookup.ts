@@ -1,5 +1,10 @@
 import { barcodeLookupCandidates } from '#common/barcodes/barcode-normalizer';
-import type { ExchangeSaleCandidate, ExchangeSaleLookup, ScannedGoods } from '#common/sales/exchange';
+import {
+  type ExchangeSaleCandidate,
+  type ExchangeSaleLookup,
+  MOST_EXCHANGE_CANDIDATES,
+  type ScannedGoods,
+} from '#common/sales/exchange';
 import { ALREADY_RETURNED, isAlreadyReturned, withScannedGoods } from '#common/sales/scanned-return';
 import { queryAll } from '#core/database/connection';
 import { saleRow } from '#core/sale-records/bill-records';
@@ -67,7 +72,8 @@ function saleRowsForBarcodes(barcodes: string[]): SaleMatch[] {
      CROSS JOIN sales_invoice_items line ON line.id = matching_line.id
      CROSS JOIN sales_invoices bill ON bill.id = line.invoice_id
      GROUP BY bill.id, line.line_total
-     ORDER BY bill.completed_at DESC, bill.invoice_number DESC`,
+     ORDER BY bill.completed_at DESC, bill.invoice_number DESC
+     LIMIT ${MOST_EXCHANGE_CANDIDATES}`,
     { barcodes: JSON.stringify(barcodes) },
   );
   return rows.map(({ saleItemId, productItemId, ...match }) => ({ ...match, scanned: { saleItemId, productItemId } }));

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { MOST_EXCHANGE_CANDIDATES } from '#common/sales/exchange';
 import { NO_VALUE } from '#screens/shared/format/numbers';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { KeepInView } from '../controls/keep-in-view';
@@ -17,6 +18,7 @@ import { ReturnLines } from './return-lines';
 export class ReturnPane {
   protected readonly itemReturn = inject(ItemReturn);
   protected readonly choices = inject(ReturnChoices);
+  protected readonly mostCandidates = MOST_EXCHANGE_CANDIDATES;
 
   protected formatExchangeDateTime(moment: number): string {
     return moment > 0
