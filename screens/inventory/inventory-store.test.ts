@@ -249,6 +249,17 @@ test('a stocktake scan is answered with its own line, or with all when an earlie
   expect(count.differences()).toMatchObject([{ barcode: unitOf(sku, 3).barcode }]);
 });
 
+test('a refused stocktake scan stays listed when the next one is counted', async () => {
+  const { barcode } = unitOf(aStockedProduct().sku, 0);
+  const count = (await openScreen()).window.get(StocktakeStore);
+  count.openStocktake();
+  await count.startStocktake();
+
+  await Promise.all(['999', barcode].map(count.scanStocktake));
+
+  expect(count.tally().recent()).toMatchObject([{ barcode }, { barcode: '999', refusal: 'Barcode was not found.' }]);
+});
+
 test('a stocktake is reviewed with its last scan, also when the answer to that was lost', async () => {
   const { sku } = aStockedProduct({ quantity: 1 });
   const { id: productItemId, barcode } = unitOf(sku, 0);

@@ -37,6 +37,7 @@ export class ScanField {
 
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
   protected edits = 0;
+  private editsBeingTaken: number | null = null;
 
   constructor() {
     // A scan that began on a button would be lost, and its Enter would press that button.
@@ -55,8 +56,16 @@ export class ScanField {
     event.preventDefault();
     const field = this.field().nativeElement;
     const editsAtEnter = this.edits;
+    // Some scanners press Enter twice.
+    if (editsAtEnter === this.editsBeingTaken) {
+      return;
+    }
+    this.editsBeingTaken = editsAtEnter;
     field.select();
     const accepted = await this.accept()(field.value);
+    if (this.editsBeingTaken === editsAtEnter) {
+      this.editsBeingTaken = null;
+    }
     if (accepted && this.edits === editsAtEnter) {
       field.value = '';
     }

@@ -74,6 +74,7 @@ test('a stocktake takes scans without a pause and settles its differences', asyn
   await scan(page, third);
   await dialog.getByRole('button', { name: 'Cancel Stocktake' }).focus();
   await scan(page, damaged);
+  await expect(dialog.getByText('REFUSED', { exact: true })).toBeVisible();
 
   await dialog.getByRole('button', { name: 'Review Stocktake' }).click();
   await expect(dialog.locator('app-stat strong')).toHaveText(['3', '1', '1']);

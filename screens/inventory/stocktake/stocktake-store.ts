@@ -84,7 +84,13 @@ export class StocktakeStore {
     if (!id || !barcode) {
       return false;
     }
-    return this.updateTally('Unable to scan barcode.', (known) => this.client.scanStocktake(id, barcode, known));
+    const wasCounted = await this.updateTally('Unable to scan barcode.', (known) =>
+      this.client.scanStocktake(id, barcode, known),
+    );
+    if (!wasCounted) {
+      this.tally().addRefusal(barcode, this.feedback.error());
+    }
+    return wasCounted;
   };
 
   /** A scan may have been counted although its answer was lost, so the core is asked for what is not known here. */

@@ -12,6 +12,13 @@ interface VariantCount {
   scanned: number;
 }
 
+/** A scan that was not counted, for whoever looks at the shelf afterwards. */
+interface RefusedScan {
+  id: string;
+  barcode: string;
+  refusal: string;
+}
+
 /** The lists of a count. It may expect the whole shop, so a scan changes only what it touches. */
 export class StocktakeTally {
   private readonly expected: readonly StocktakeItem[];
@@ -21,6 +28,8 @@ export class StocktakeTally {
   readonly variants = signal<readonly VariantCount[]>([]);
   /** The latest first. */
   readonly scanned = signal<readonly StocktakeItem[]>([]);
+  /** The same, with the refused scans among them. */
+  readonly recent = signal<readonly (StocktakeItem | RefusedScan)[]>([]);
   readonly unexpected = computed(() => this.scanned().filter((item) => !item.expected));
   readonly missing = computed(() =>
     this.scanned().length === 0 ? this.expected : this.expected.filter(({ id }) => !this.scannedIds.has(id)),
@@ -47,6 +56,11 @@ export class StocktakeTally {
     }
     this.variants.set(variants);
     this.scanned.update((earlier) => scans.concat(earlier));
+    this.recent.update((earlier) => [...scans, ...earlier]);
+  }
+
+  addRefusal(barcode: string, refusal: string): void {
+    this.recent.update((earlier) => [{ id: `refused-${earlier.length}`, barcode, refusal }, ...earlier]);
   }
 }
 
