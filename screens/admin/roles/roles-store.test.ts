@@ -67,3 +67,17 @@ test('a refused save keeps the draft', async () => {
   expect(store.feedback.error()).toBe('Role code already exists.');
   expect(store.roleDraft()).toMatchObject({ name: 'Manager', code: 'admin' });
 });
+
+test('a role that is begun while another is being saved does not replace it', async () => {
+  const { store } = await openScreen();
+  store.newRole();
+  store.patchRole({ name: 'Driver' });
+  const saving = store.saveRole();
+  store.newRole();
+  store.patchRole({ name: 'Tailor' });
+  await saving;
+  expect(store.roleDraft()).toMatchObject({ name: 'Tailor' });
+
+  await store.saveRole();
+  expect(store.roles().slice(-2)).toMatchObject([{ name: 'Driver' }, { name: 'Tailor' }]);
+});

@@ -138,7 +138,8 @@ export class RolesStore {
     if (draft.id && !stored) {
       throw new Error('This role was deleted elsewhere.');
     }
-    if (!stored && !this.roles().some(({ code }) => code === typedCode)) {
+    const isFree = !this.roles().some(({ code }) => code === typedCode);
+    if (!stored && isFree && this.opened === opened) {
       this.sentCode = typedCode;
     }
     const present = stored ? draftOf(stored) : draft;
