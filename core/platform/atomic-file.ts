@@ -1,6 +1,6 @@
 import fs from 'node:fs';
 import path from 'node:path';
-import { ensureFolder, renameFile, systemCodeOf } from './file-system.ts';
+import { ensureFolder, readText, renameFile, systemCodeOf } from './file-system.ts';
 
 /** Replaces a file whole or not at all, and leaves an unchanged one alone. Only its owner can read it. */
 export function writeFileAtomically(filePath: string, content: string | Uint8Array): void {
@@ -20,7 +20,7 @@ export function writeJsonAtomically(filePath: string, value: unknown): void {
 /** Null when the file does not exist. Every other failure is raised. */
 export function readTextIfPresent(filePath: string): string | null {
   try {
-    return fs.readFileSync(filePath, 'utf8');
+    return readText(filePath);
   } catch (failure) {
     if (systemCodeOf(failure) === 'ENOENT') {
       return null;

@@ -2,7 +2,7 @@ import fs from 'node:fs';
 import path from 'node:path';
 import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { temporaryFolder } from '#tests/support/temporary-folder';
-import { writeFileAtomically } from './atomic-file.ts';
+import { readTextIfPresent, writeFileAtomically } from './atomic-file.ts';
 import { ensureFolder } from './file-system.ts';
 
 function refuse(): never {
@@ -29,6 +29,12 @@ describe('with the refusals of Windows', () => {
     vi.spyOn(fs, 'renameSync').mockImplementationOnce(refuse).mockImplementationOnce(refuse);
     writeFileAtomically(file, 'new');
     expect(fs.readFileSync(file, 'utf8')).toBe('new');
+  });
+
+  it('reads a file that is held for a moment', () => {
+    const file = savedFile();
+    vi.spyOn(fs, 'readFileSync').mockImplementationOnce(refuse).mockImplementationOnce(refuse);
+    expect(readTextIfPresent(file)).toBe('old');
   });
 
   it('names a file that stays held, unless there is nothing to change', () => {

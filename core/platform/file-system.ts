@@ -2,7 +2,7 @@ import fs from 'node:fs';
 
 /** What Windows answers while a virus scanner, an indexer or a backup program has the file open. */
 const HELD_FILE_CODES = ['EPERM', 'EACCES', 'EBUSY'];
-const RENAME_ATTEMPTS = 20;
+const ATTEMPTS = 20;
 const PAUSE_BETWEEN_ATTEMPTS_MS = 50;
 
 /** The system's name for a failure, such as ENOENT. */
@@ -17,18 +17,32 @@ export function ensureFolder(folder: string): void {
   }
 }
 
-/** Replaces the destination. Windows renames no file that another program has open, so there it waits a second. */
+/** Replaces the destination. */
 export function renameFile(from: string, to: string): void {
+  onceReleased(
+    () => fs.renameSync(from, to),
+    () => (fs.existsSync(to) ? to : from),
+  );
+}
+
+export function readText(filePath: string): string {
+  return onceReleased(
+    () => fs.readFileSync(filePath, 'utf8'),
+    () => filePath,
+  );
+}
+
+/** Windows can refuse a file that another program has open, so there the action is tried for a second. */
+function onceReleased<Result>(action: () => Result, heldFile: () => string): Result {
   for (let attempt = 1; ; attempt++) {
     try {
-      return fs.renameSync(from, to);
+      return action();
     } catch (failure) {
       if (process.platform !== 'win32' || !HELD_FILE_CODES.includes(systemCodeOf(failure))) {
         throw failure;
       }
-      if (attempt === RENAME_ATTEMPTS) {
-        const held = fs.existsSync(to) ? to : from;
-        throw new Error(`${held} is in use by another program, or is write-protected. Try again in a moment.`, {
+      if (attempt === ATTEMPTS) {
+        throw new Error(`${heldFile()} is in use by another program, or is write-protected. Try again in a moment.`, {
           cause: failure,
         });
       }

@@ -151,6 +151,20 @@ describe('opening the database', () => {
 });
 
 describe('changing templates', () => {
+  it('saves nothing while the store file cannot be read', async () => {
+    const file = store().getPath();
+    const before = fs.readFileSync(file, 'utf8');
+    const unreadable = Object.assign(new Error('EIO: i/o error, read'), { code: 'EIO' });
+    const reading = vi.spyOn(fs, 'readFileSync').mockImplementation(() => {
+      throw unreadable;
+    });
+    expect(() => store().duplicate(STANDARD, 'Festival')).toThrow('EIO');
+    expect(() => store().setDefault('BILL', STANDARD)).toThrow('EIO');
+    reading.mockRestore();
+    expect(fs.readFileSync(file, 'utf8')).toBe(before);
+    expect(fs.globSync(`${file}.unreadable-*`)).toEqual([]);
+  });
+
   it('refuses a bad request with its reason and writes nothing', async () => {
     const before = storedTemplateState();
     const { templates } = shop.bridge;

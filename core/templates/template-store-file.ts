@@ -23,17 +23,17 @@ export class TemplateStoreFile {
     const loaded = this.load();
     const store = loaded ?? emptyStore();
     const result = change(store);
-    // An unreadable file may still hold templates that the database does not.
+    // A damaged file may still hold templates that the database does not.
     if (!loaded) renameFile(this.path, `${this.path}.unreadable-${Date.now()}`);
     atomicWrite(this.path, store);
     return result;
   }
 
-  /** Null for a file that exists and cannot be used. */
+  /** Null for a file whose content cannot be used. A failure to read it is raised, as it says nothing of the content. */
   private load(): TemplateStore | null {
+    const text = readTextIfPresent(this.path);
+    if (text === null) return emptyStore();
     try {
-      const text = readTextIfPresent(this.path);
-      if (text === null) return emptyStore();
       const content: unknown = JSON.parse(text);
       if (isRecord(content) && content.formatVersion !== 1) return null;
       if (!isTemplateStore(content)) throw new Error('The file does not hold a template store.');
