@@ -31,7 +31,7 @@ export function drawField(
   const isPrice = field.key === 'sellingPrice' || field.key === 'mrp';
   const marks = isPrice ? priceMarks(field, data, box, surface.scale) : textMarks(field, data, box);
   const turned = runsUpOrDown(field.rotation) && !isPrice ? { ...box, width: box.height, height: box.width } : box;
-  if (!field.reversePrint) {
+  if (!field.reversePrint || marks.every((mark) => mark.kind === 'text' && mark.text === '')) {
     return { room: grownOver(turned, marks, surface), marks };
   }
   // White letters that touch the edge of their ground would run into the paper.

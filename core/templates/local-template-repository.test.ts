@@ -240,7 +240,7 @@ describe('changing templates', () => {
     expect(labelRow('ring')).toMatchObject({
       template_code: 'LABEL_TEMPLATE',
       label_width: 60,
-      dpi: 203,
+      dpi: 300,
       layout_json: '{"profileCode":"ACCESSORIES_60X12"}',
       is_default: 0,
     });

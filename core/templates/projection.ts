@@ -102,7 +102,7 @@ function labelColumns(store: TemplateStore, stored: LabelTemplate): Columns | un
 
 function fittedToAccessoriesStock(label: LabelTemplate): LabelTemplate {
   const layout = withoutZones(label.design);
-  return { ...label, width: 60, height: 12, dpi: 203, design: { ...layout, profileCode: ACCESSORIES_PROFILE } };
+  return { ...label, width: 60, height: 12, design: { ...layout, profileCode: ACCESSORIES_PROFILE } };
 }
 
 /** Codes are unique among the rows but not in the store, so a clashing code gets a suffix that stays the same. */

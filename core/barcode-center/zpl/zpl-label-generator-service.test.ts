@@ -148,6 +148,7 @@ describe('texts and prices', () => {
     [{ maxCharacters: 1, truncateMode: 'NONE', textTransform: 'LOWERCASE' }, '^FO6,20^A0N,16,16^FB100,1,0,L,0^FDxl^FS'],
     [{ boldSimulation: true }, '^FO6,20^A0N,16,16^FB100,1,0,L,0^FDXL^FS^FO7,20^A0N,16,16^FB100,1,0,L,0^FDXL^FS'],
     [{ key: 'shopName', boldSimulation: true }, '^FO6,20^A0N,16,16^FB100,1,0,L,0^FDShop^FS'],
+    [{ key: 'brand', reversePrint: true }, '^FO6,20^A0N,16,16^FB100,1,0,L,0^FR^FD^FS'],
     [{ key: 'constructor' }, '^FO6,20^A0N,16,16^FB100,1,0,L,0^FD^FS'],
   ])('draws %j', (members, zpl) => {
     expect(draw([{ ...size, ...members }])).toBe(zpl);
