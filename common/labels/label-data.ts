@@ -1,4 +1,4 @@
-/** The values printed on one label. The optional ones only appear on test labels. */
+/** The values printed on one label. Where there is no MRP, the selling price takes its place. */
 export interface LabelData {
   shopName: string;
   productName: string;

@@ -3,6 +3,7 @@ import type { LabelJobRow, PrintHistoryRow } from '#common/labels/job-records';
 import type { PreparedLanPrint } from '#common/labels/lan-print-records';
 import type { PrinterResult } from '#common/labels/printer-records';
 import type { LabelTemplateInput } from '#common/labels/template-records';
+import type { ShopProfile } from '#common/shop-profile';
 import { singleInstance } from '#core/platform/single-instance';
 import { ActiveExecutions } from './executions/active-executions.ts';
 import { getBatchSize, setBatchSize } from './executions/batches.ts';
@@ -189,12 +190,18 @@ export class BarcodeCenterService {
 
   // Test prints
 
-  testDesignerLabel(design: LabelTemplateInput): Promise<PrinterResult> {
-    return this.testPrints.testDesignerLabel(design);
+  testDesignerLabel(design: LabelTemplateInput, shop?: ShopProfile | null): Promise<PrinterResult> {
+    return this.testPrints.testDesignerLabel(design, shop);
   }
 
-  testLabel(printerId: string, profileCode: string, mode?: string, templateId?: string): Promise<PrinterResult> {
-    return this.testPrints.testLabel(printerId, profileCode, mode, templateId);
+  testLabel(
+    printerId: string,
+    profileCode: string,
+    mode?: string,
+    templateId?: string,
+    shop?: ShopProfile | null,
+  ): Promise<PrinterResult> {
+    return this.testPrints.testLabel(printerId, profileCode, mode, templateId, shop);
   }
 
   testPrinter(printerId: string): Promise<PrinterResult> {

@@ -2,12 +2,12 @@ import { messageOf } from '#common/failure-text';
 import type { BillRow } from '#common/sales/bill';
 import type { LastBillReprintResult } from '#common/sales/bill-requests';
 import type { PrintResult } from '#common/sales/print-result';
-import type { ShopProfile } from '#common/shop-profile';
 import { log } from '#core/logging/log';
 import { ownBills } from '#core/pos/counter/own-bills';
 import { NOTHING_TO_REPRINT, PosSaleService } from '#core/pos/pos-sale-service';
 import type { PosReceiptPrinterService } from '#core/receipts/pos-receipt-printer-service';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
+import { letterhead } from './letterhead.ts';
 
 const NO_SEPARATE_SLIP = 'Delivery slip is included in the Standard Template for single-counter billing.';
 
@@ -25,14 +25,14 @@ export class CounterReceipts {
 
   afterBill(saleId: string): Promise<PrintResult> {
     return neverFailing('Pending bill package printing failed.', async () =>
-      this.printer.printPendingSaleSnapshot(await this.shop.getSale(saleId), await this.letterhead()),
+      this.printer.printPendingSaleSnapshot(await this.shop.getSale(saleId), await letterhead()),
     );
   }
 
   afterPayment(saleId: string): Promise<PrintResult> {
     return neverFailing('Paid receipt printing failed.', async () => {
       const sale = await this.shop.getSale(saleId);
-      return this.printer.printSaleSnapshot(sale, 'STANDARD_COMBINED', undefined, await this.letterhead());
+      return this.printer.printSaleSnapshot(sale, 'STANDARD_COMBINED', undefined, await letterhead());
     });
   }
 
@@ -42,14 +42,14 @@ export class CounterReceipts {
         return { success: true, message: NO_SEPARATE_SLIP };
       }
       const sale = await this.shop.getSale(saleId);
-      return this.printer.printDeliverySlip(saleId, { sale, ...(await this.letterhead()) });
+      return this.printer.printDeliverySlip(saleId, { sale, ...(await letterhead()) });
     });
   }
 
   afterExchange(exchangeId: string): Promise<PrintResult> {
     return neverFailing('Exchange receipt printing failed.', async () => {
       const exchange = (await this.shop.getExchangeReceipt(exchangeId)) ?? undefined;
-      return this.printer.printExchange(exchangeId, { exchange, ...(await this.letterhead()) });
+      return this.printer.printExchange(exchangeId, { exchange, ...(await letterhead()) });
     });
   }
 
@@ -57,13 +57,13 @@ export class CounterReceipts {
   async reprint(id: string): Promise<PrintResult> {
     const exchange = await this.shop.getExchangeReceipt(id);
     if (exchange) {
-      return this.printer.printExchange(id, { exchange, ...(await this.letterhead()) });
+      return this.printer.printExchange(id, { exchange, ...(await letterhead()) });
     }
     const details = await this.shop.getSale(id);
-    const letterhead = await this.letterhead();
+    const here = await letterhead();
     return details.sale.workflow_status === 'AWAITING_PAYMENT'
-      ? this.printer.printPendingSaleSnapshot(details, letterhead)
-      : this.printer.printSaleSnapshot(details, 'BILL_COPY', undefined, letterhead);
+      ? this.printer.printPendingSaleSnapshot(details, here)
+      : this.printer.printSaleSnapshot(details, 'BILL_COPY', undefined, here);
   }
 
   /** The last bill that this till paid or sent. On a single system every bill is this till's, noted or not. */
@@ -80,14 +80,6 @@ export class CounterReceipts {
       return { ...print, invoiceNumber: bill.invoice_number };
     }
     return PosSaleService.getInstance().reprintLast(bill);
-  }
-
-  /** The Main / Host's profile. Without `shop` the printer service takes this computer's own. */
-  async letterhead(): Promise<{ shop?: ShopProfile | null }> {
-    if (!this.shop.isAdditionalSystem()) {
-      return {};
-    }
-    return { shop: await this.shop.shopProfileRoute('get', {}).catch(() => undefined) };
   }
 
   /** The receipt is out by now, so a Main / Host that gives no answer is no failure of the reprint. */

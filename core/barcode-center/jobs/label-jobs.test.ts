@@ -4,7 +4,7 @@ import type { LabelJobInput } from '#common/labels/job-records';
 import { execute, queryAll } from '#core/database/connection';
 import { log } from '#core/logging/log';
 import { recordItemState } from '#core/stock/item-state';
-import { aProduct, aStockedProduct, aSupplier, aVerifiedPurchase, itemsOf } from '#tests/support/catalogue';
+import { aMaster, aProduct, aStockedProduct, aSupplier, aVerifiedPurchase, itemsOf } from '#tests/support/catalogue';
 import {
   aLabelPrinter,
   aReceiptPrinter,
@@ -38,6 +38,22 @@ function aFirstLabel() {
   };
   return { job, input, barcode: items[0]?.barcode };
 }
+
+it("prints the records' own values, for bought and for opening stock", () => {
+  const { sku } = aStockedProduct({
+    brandId: aMaster('BRAND', 'Raymond').id,
+    mrp: 699,
+    variants: [{ color: 'Green', size: 'XL' }],
+    quantity: 1,
+  });
+  const purchase = aVerifiedPurchase({ lines: [{ sku, quantity: 1, sellingPrice: 569 }] });
+  const labels = pendingJobIds().map((id) => labelData(requireJob(id), 'Meera'));
+  const values = { variant: 'Green / XL', mrp: 699, brand: 'Raymond', category: 'Apparel', sku: sku.skuCode };
+  expect(labels.sort((a, b) => a.sellingPrice - b.sellingPrice)).toEqual([
+    expect.objectContaining({ ...values, sellingPrice: 200, batch: 'Opening Stock' }),
+    expect.objectContaining({ ...values, sellingPrice: 569, batch: purchase.purchaseNumber }),
+  ]);
+});
 
 describe('pending labels', () => {
   it('lists the newest receipt first, with its purchase and its batch', () => {

@@ -52,7 +52,8 @@ export function completeLanPrint(body: unknown): { ok: true; completedAt: number
   }
   const print = {
     templateId: optionalText(report['templateId']) ?? 'lan-template',
-    printerId: optionalText(report['printerId']) ?? 'lan-printer',
+    // The printer is known by its id only where it stands.
+    printerId: optionalText(report['printerName']) ?? optionalText(report['printerId']) ?? 'lan-printer',
     printedBy: optionalText(report['printedBy']),
   };
   const spoolerJobId = finiteNumber(report['spoolerJobId']) || null;

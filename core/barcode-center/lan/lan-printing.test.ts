@@ -3,7 +3,14 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { LABEL_ROUTES } from '#core/local-hub/routes/label-routes';
 import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
 import { aStockedProduct } from '#tests/support/catalogue';
-import { aLabelPrinter, barcodesIn, labelService, pendingJobIds, useVirtualPrinters } from '#tests/support/printers';
+import {
+  aLabelPrinter,
+  barcodesIn,
+  labelService,
+  pendingJobIds,
+  printLabels,
+  useVirtualPrinters,
+} from '#tests/support/printers';
 import { expectRefusal } from '#tests/support/refusals';
 import { useShop } from '#tests/support/shop';
 import { requireJob } from '../jobs/job-rows.ts';
@@ -38,7 +45,7 @@ const printBoth = (copies: number, routes = host) =>
   labelService().printThroughHost({ ids: [jobA, jobB], copies, printedBy: 'Asha' }, routes);
 
 it('prints in whole rows and reports the copies to the Main / Host', async () => {
-  const printer = aLabelPrinter();
+  aLabelPrinter();
 
   const execution = await printBoth(20);
 
@@ -47,7 +54,7 @@ it('prints in whole rows and reports the copies to the Main / Host', async () =>
   expect(printers.labelJobs().map((zpl) => barcodesIn(zpl).length)).toEqual([18, 18, 4]);
   expect(requireJob(jobB)).toMatchObject({ status: 'PRINTED', printed_copies: 20, spooler_job_id: 3 });
   expect(labelService().getHistoryByJob(jobB)).toMatchObject([
-    { copies: 20, printed_by: 'Asha', printer_id: printer.id },
+    { copies: 20, printed_by: 'Asha', printer_id: VIRTUAL_LABEL_PRINTER },
   ]);
 });
 
@@ -68,6 +75,23 @@ it.each([
   printers.clearFaults();
   await labelService().printThroughHost({ ids: [jobB] }, host);
   expect(requireJob(jobB)).toMatchObject({ status: 'PRINTED', printed_copies: copies });
+});
+
+it('prints every value that the Main / Host has for the label', async () => {
+  aLabelPrinter();
+  const fields = ['mrp', 'variant', 'brand', 'category', 'sku', 'batch'].map((key, index) => {
+    return { key, visible: true, x: 6, y: 4 + 24 * index, width: 180, fontHeight: 20 };
+  });
+  const { id } = labelService().saveTemplate({
+    ...{ templateCode: 'ALL', templateName: 'All', labelProfile: 'APPAREL_35X22', paperType: 'THERMAL' },
+    ...{ labelWidth: 35, labelHeight: 22, dpi: 203, layoutJson: JSON.stringify({ fields }) },
+  });
+  labelService().setDefaultTemplate(id);
+  await printLabels([jobA]);
+  await labelService().printThroughHost({ ids: [jobB] }, host);
+  const [there, here] = printers.labelJobs();
+  expect(here).toContain('^FDOpening Stock^FS');
+  expect(here).toBe(there);
 });
 
 it('hands the jobs back when this computer has no printer', async () => {

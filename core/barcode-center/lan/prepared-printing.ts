@@ -123,6 +123,12 @@ function readPreparedJob({ jobId, copies, data }: Record<string, unknown>): JobC
       size: optionalText(data['size']),
       sellingPrice: finiteNumber(data['sellingPrice']),
       barcode: trimmedText(data['barcode']),
+      mrp: finiteNumber(data['mrp']) || undefined,
+      variant: optionalText(data['variant']) ?? undefined,
+      brand: optionalText(data['brand']) ?? undefined,
+      category: optionalText(data['category']) ?? undefined,
+      sku: optionalText(data['sku']) ?? undefined,
+      batch: optionalText(data['batch']) ?? undefined,
     },
   };
 }

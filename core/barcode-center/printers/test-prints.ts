@@ -1,9 +1,9 @@
-import { encodeEan13 } from '#common/barcodes/ean13-encoder';
 import type { LabelData } from '#common/labels/label-data';
 import { type LabelLayout, printedFields } from '#common/labels/layout';
 import { parseLayout } from '#common/labels/parse-layout';
 import type { PrinterResult, PrinterRow } from '#common/labels/printer-records';
 import type { LabelTemplateInput } from '#common/labels/template-records';
+import type { ShopProfile } from '#common/shop-profile';
 import { log } from '#core/logging/log';
 import { shopName } from '../jobs/label-data.ts';
 import { requireTemplateOfProfile } from '../templates/template-choice.ts';
@@ -14,25 +14,11 @@ import { printSettings } from './calibration.ts';
 import { requireDefaultPrinter } from './default-printers.ts';
 import { profileRow } from './label-profiles.ts';
 import { requireActivePrinter } from './printer-profiles.ts';
+import { DESIGNER_SAMPLE, getLabelTestPrintData, type LabelTestPrintData } from './sample-label.ts';
 import type { WindowsPrinterAdapter } from './windows-printer-adapter.ts';
 
 const PRINTER_RESOLUTIONS = [203, 300, 600];
 const MEASURE_MEDIA = '~JC';
-
-const SAMPLE_BARCODES = { CODE128: 'BC000001', QR: 'BC000001', EAN13: '260809000123', EAN8: '2608090' };
-
-const DESIGNER_SAMPLE = {
-  productName: 'Oversized T-Shirt',
-  brand: 'Ormida',
-  category: 'Apparel',
-  color: 'Black',
-  size: 'XL',
-  variant: 'Black / XL',
-  sellingPrice: 599,
-  mrp: 699,
-  sku: 'SKU000001',
-  batch: 'BATCH001',
-};
 
 const CALIBRATION_SAMPLE = {
   productName: 'MILITARY PANT',
@@ -41,12 +27,6 @@ const CALIBRATION_SAMPLE = {
   variant: 'GREEN XL',
   sellingPrice: 569,
 };
-
-interface LabelTestPrintData {
-  barcodeType: keyof typeof SAMPLE_BARCODES;
-  sourceBarcode: string;
-  encodedBarcode: string;
-}
 
 /** Test prints go to the printer at once: no job, no status read, no history. */
 export class TestPrints {
@@ -58,7 +38,7 @@ export class TestPrints {
   }
 
   /** One sample label of a design that need not be saved yet. */
-  async testDesignerLabel(design: LabelTemplateInput): Promise<PrinterResult> {
+  async testDesignerLabel(design: LabelTemplateInput, shop?: ShopProfile | null): Promise<PrinterResult> {
     validateTemplate(design);
     if (!PRINTER_RESOLUTIONS.includes(design.dpi)) {
       throw new Error('Template uses an unsupported printer DPI.');
@@ -74,7 +54,7 @@ export class TestPrints {
     }
 
     const testData = getLabelTestPrintData(layout);
-    const sample = { ...DESIGNER_SAMPLE, shopName: shopName(), barcode: testData.encodedBarcode };
+    const sample = { ...DESIGNER_SAMPLE, shopName: shopName(shop), barcode: testData.encodedBarcode };
     const size = { labelWidthMm: design.labelWidth, labelHeightMm: design.labelHeight };
     const settings = { ...printSettings(profile, printer), ...size };
     const labels = this.generator.generate([sample], settings, layout, design.dpi);
@@ -82,13 +62,20 @@ export class TestPrints {
     return this.send(printer, settings, labels);
   }
 
-  async testLabel(printerId: string, code: string, mode?: string, templateId?: string): Promise<PrinterResult> {
+  async testLabel(
+    printerId: string,
+    code: string,
+    mode?: string,
+    templateId?: string,
+    shop?: ShopProfile | null,
+  ): Promise<PrinterResult> {
     const printer = requireActivePrinter(printerId);
     const profile = profileRow(code);
     const template = requireTemplateOfProfile(profile, templateId);
     const settings = printSettings(profile, printer);
 
-    const labels = this.labelsOfMode(mode, settings, parseLayout(template.layout_json, profile.code), template.dpi);
+    const layout = parseLayout(template.layout_json, profile.code);
+    const labels = this.labelsOfMode(mode, settings, layout, template.dpi, shopName(shop));
     const { rowFeedDots } = labels.geometry;
     log.info('[LabelPrintMedia]', { printer: printer.printer_name, ...settings, rowFeedDots, rows: labels.rowCount });
     log.debug('[LabelPrintZpl]', { first: labels.zpl.slice(0, 500), last: labels.zpl.slice(-500) });
@@ -104,9 +91,10 @@ export class TestPrints {
     settings: PrintSettings,
     layout: LabelLayout,
     layoutDpi: number,
+    shop: string,
   ): GeneratedLabels {
     const barcode = getLabelTestPrintData(layout).encodedBarcode;
-    const sample: LabelData = { ...CALIBRATION_SAMPLE, shopName: shopName(), barcode };
+    const sample: LabelData = { ...CALIBRATION_SAMPLE, shopName: shop, barcode };
     const samples = (length: number) =>
       this.generator.generate(
         Array.from({ length }, () => sample),
@@ -139,14 +127,6 @@ export class TestPrints {
       media: { profile: settings.profileCode },
     });
   }
-}
-
-/** A value that the layout's barcode can carry. */
-function getLabelTestPrintData(layout: LabelLayout): LabelTestPrintData {
-  const barcodeType = printedFields(layout).find((field) => field.key === 'barcode')?.symbology ?? 'CODE128';
-  const sourceBarcode = SAMPLE_BARCODES[barcodeType];
-  const encodedBarcode = barcodeType === 'EAN13' ? encodeEan13(sourceBarcode).encodedValue : sourceBarcode;
-  return { barcodeType, sourceBarcode, encodedBarcode };
 }
 
 function logDesignerTest(

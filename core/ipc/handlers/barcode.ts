@@ -7,6 +7,7 @@ import { asText, requireRecord, requireText } from '../argument-checks.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
 import { HOST_LABEL_ROUTES } from '../host-label-routes.ts';
 import { enveloped } from '../label-envelope.ts';
+import { letterhead } from '../letterhead.ts';
 
 function requireRequest<Request>(request: Request): NonNullable<Request> {
   return requireRecord(request, 'A valid request object is required.');
@@ -78,7 +79,10 @@ export function registerBarcodeIpcHandlers(): void {
     setDefaultTemplate: byId((id) => labels.setDefaultTemplate(id)),
     activateTemplate: byId((id) => labels.activateTemplate(id)),
     deactivateTemplate: byId((id) => labels.deactivateTemplate(id)),
-    testDesignerLabel: enveloped((input) => labels.testDesignerLabel(requireRequest(input))),
+    testDesignerLabel: enveloped(async (input) => {
+      const { shop: profile } = await letterhead();
+      return labels.testDesignerLabel(requireRequest(input), profile);
+    }),
 
     // This computer's printers
     getPrinters: enveloped(() => labels.getPrinters()),
@@ -97,9 +101,10 @@ export function registerBarcodeIpcHandlers(): void {
     deletePrinter: byId((id) => labels.deletePrinter(id)),
     getDefaultPrinter: enveloped((input) => labels.getDefaultPrinter(optionalRequest(input)?.labelProfile)),
     testPrinter: byId((id) => labels.testPrinter(id)),
-    testLabel: enveloped((input) => {
+    testLabel: enveloped(async (input) => {
       const { id, profileCode, mode, templateId } = requireRequest(input);
-      return labels.testLabel(asText(id), profileCode, mode, templateId);
+      const { shop: profile } = await letterhead();
+      return labels.testLabel(asText(id), profileCode, mode, templateId, profile);
     }),
     listWindowsPrinters: enveloped(() => labels.listWindowsPrinters()),
     getPrinterStatus: byId((id) => labels.getPrinterStatus(id)),

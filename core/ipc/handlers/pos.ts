@@ -13,6 +13,7 @@ import { recordOrAbsent, requiredText, requireRecord, textOr } from '../argument
 import { CounterReceipts } from '../counter-receipts.ts';
 import { afterLocalChange } from '../follow-ups.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
+import { letterhead } from '../letterhead.ts';
 import { registerExpenseIpcHandlers } from './expenses.ts';
 
 /** Sends each sales event to every window once, however often the handlers are registered. */
@@ -105,10 +106,10 @@ export function registerPosIpcHandlers(): void {
     savePrintingConfiguration: (input) =>
       printer.saveConfiguration(requireRecord(input, 'Invalid printing configuration.')),
     testReceiptPrinter: async (printerId, input) =>
-      printer.testPrint(textOr(printerId, undefined), recordOrAbsent(input), await receipts.letterhead()),
+      printer.testPrint(textOr(printerId, undefined), recordOrAbsent(input), await letterhead()),
     async previewReceipt(input) {
       await prepareDrawing();
-      return printer.preview(recordOrAbsent(input), await receipts.letterhead());
+      return printer.preview(recordOrAbsent(input), await letterhead());
     },
 
     // The cash shift

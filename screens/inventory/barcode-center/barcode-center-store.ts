@@ -9,6 +9,8 @@ import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 
+const PRINTER_ID = /^[0-9a-f-]{36}$/;
+
 export type SubPage = 'queue' | 'search' | 'history';
 
 interface Notice {
@@ -75,8 +77,10 @@ export class BarcodeCenterStore {
     await action().catch((failure: unknown) => this.notify('danger', failureText(failure, fallback)));
   }
 
+  /** A print of another computer is on record under its printer's name; one of an earlier version, under an id. */
   printerName(printerId: string): string {
-    return this.printers().find(({ id }) => id === printerId)?.printer_name ?? printerId;
+    const name = this.printers().find(({ id }) => id === printerId)?.printer_name ?? printerId;
+    return PRINTER_ID.test(name) ? 'Another printer' : name;
   }
 
   /** The history and the printed labels grow with the shop, so only the sub-page that shows them asks for them. */
