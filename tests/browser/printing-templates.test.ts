@@ -55,10 +55,11 @@ test('a text that is dragged and nudged in the designer prints where it was left
   const [x, y] = [page.getByLabel('X (dots)'), page.getByLabel('Y (dots)')];
   await x.fill('');
   await x.pressSequentially('101');
-  await expect(printingStatus(page)).toHaveText('Object extends outside the label.');
-  await expect(x).toHaveValue('101');
   await x.blur();
-  await expect(x).toHaveValue('10');
+  await expect(printingStatus(page)).toHaveText('Object extends outside the label.');
+  await expect(x).toHaveValue('8');
+  await x.fill('10');
+  await x.blur();
 
   const text = await page.locator('[data-key="customText"]').boundingBox();
   const { x: left = 0, y: top = 0, width = 0 } = text ?? {};

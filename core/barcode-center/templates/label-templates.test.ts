@@ -22,6 +22,10 @@ function design(fields: object = {}): LabelTemplateInput {
   };
 }
 
+function withField(field: object) {
+  return { layoutJson: JSON.stringify({ fields: [{ visible: true, ...field }] }) };
+}
+
 function listedDefaults(): string[] {
   return labelService()
     .getTemplates()
@@ -40,6 +44,11 @@ it('refuses an invalid template, also when only the template store objects', () 
     [{ paperType: undefined }, 'Template paper type is required.'],
     [{ templateCode: 'APPAREL_35X22' }, 'Template code must be unique.'],
     [{ layoutJson: '[]', isDefault: true }, 'Template design is invalid.'],
+    [withField({ key: 'brand', x: 470, width: 20 }), 'brand: Object extends outside the label.'],
+    [
+      withField({ key: 'barcode', width: 60 }),
+      'Barcode BC000001 cannot fit inside 60 dots. Increase barcode width or shorten the barcode value.',
+    ],
   ];
   for (const [fields, message] of cases) {
     expectRefusal(() => labelService().saveTemplate(design(fields)), message);

@@ -9,6 +9,7 @@ import { execute, insertRow, queryAll, queryOne, transaction, updateRow } from '
 import { LocalTemplateRepository } from '#core/templates/local-template-repository';
 import { profileCode, profileRow } from '../printers/label-profiles.ts';
 import { requiredId } from '../request-values.ts';
+import { requirePrintable } from './printable-design.ts';
 import { validateTemplate } from './template-validation.ts';
 
 const templateStore = () => LocalTemplateRepository.getInstance();
@@ -44,6 +45,7 @@ export function requireActiveTemplate(id: string, refusal = 'Active template not
 
 export function saveTemplate(input: LabelTemplateInput): LabelTemplateRow {
   validateTemplate(input);
+  requirePrintable(input);
   const id = randomUUID();
   return transaction(() => {
     const columns = templateColumns(id, input);
@@ -55,6 +57,7 @@ export function saveTemplate(input: LabelTemplateInput): LabelTemplateRow {
 export function updateTemplate(templateId: string, input: LabelTemplateInput): LabelTemplateRow {
   const id = requiredId(templateId, 'Template ID');
   validateTemplate(input);
+  requirePrintable(input);
   requireTemplate(id);
   return transaction(() => {
     updateRow('barcode_templates', id, templateColumns(id, input));

@@ -2,7 +2,10 @@ import { booleanAttribute, Component, input, output } from '@angular/core';
 import { Field } from '#screens/shared/ui/field';
 import { BoundValue } from './bound-value';
 
-/** A labelled number. It reports every keystroke, null when emptied; its bounds only steer the stepping keys. */
+/**
+ * A labelled number, null when emptied. `entered` reports every keystroke and `settled` the finished entry, for a value
+ * that can be refused. The bounds only steer the stepping keys.
+ */
 @Component({
   selector: 'app-number-box',
   imports: [BoundValue, Field],
@@ -19,7 +22,8 @@ import { BoundValue } from './bound-value';
           [readOnly]="readonly()"
           [disabled]="disabled()"
           [appBoundValue]="value()"
-          (input)="entered.emit(box.value === '' ? null : box.valueAsNumber)"
+          (input)="entered.emit(numberIn(box))"
+          (change)="settled.emit(numberIn(box))"
         />
         @if (unit()) {
           <span class="om-small">{{ unit() }}</span>
@@ -39,4 +43,9 @@ export class NumberBox {
   readonly readonly = input(false);
   readonly disabled = input(false, { transform: booleanAttribute });
   readonly entered = output<number | null>();
+  readonly settled = output<number | null>();
+
+  protected numberIn(box: HTMLInputElement): number | null {
+    return box.value === '' ? null : box.valueAsNumber;
+  }
 }

@@ -1,30 +1,35 @@
 import { openWindow } from '#tests/support/screens';
 import { describe, expect, it } from 'vitest';
+import type { LabelTemplateInput } from '#common/labels/template-records';
 import { labelService } from '#tests/support/printers';
 import { useShop } from '#tests/support/shop';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { ACCESSORIES, APPAREL } from '../context/label-rows';
+import { FIELD_KEYS } from './label-objects';
 import { LabelDesignerStore } from './label-designer-store';
 import { testPrintError } from './test-print-messages';
 
 const shop = useShop();
 
-async function openDesigner(layout: object) {
+type Stock = Pick<LabelTemplateInput, 'labelProfile' | 'labelWidth' | 'labelHeight'>;
+
+async function openDesigner(layout: object, stock: Stock = { labelProfile: APPAREL, labelWidth: 35, labelHeight: 22 }) {
   const { id } = labelService().saveTemplate({
     templateCode: 'SALE_TAG',
     templateName: 'Sale Tag',
-    labelProfile: 'APPAREL_35X22',
-    labelWidth: 35,
-    labelHeight: 22,
+    ...stock,
     paperType: 'LABEL',
     dpi: 203,
     layoutJson: JSON.stringify(layout),
   });
-  const store = openWindow(shop.bridge, [LabelDesignerStore]).get(LabelDesignerStore);
+  const window = openWindow(shop.bridge, [LabelDesignerStore]);
+  const store = window.get(LabelDesignerStore);
   await store.open(id);
   const stored = () =>
     labelService()
       .getTemplates()
       .find((template) => template.id === id);
-  return { store, storedLayout: () => JSON.parse(stored()?.layout_json ?? '') };
+  return { store, boxes: window.get(MessageBoxes), storedLayout: () => JSON.parse(stored()?.layout_json ?? '') };
 }
 
 describe('label designer', () => {
@@ -33,7 +38,7 @@ describe('label designer', () => {
       author: 'Meera',
       fields: [
         { key: 'productName', x: 6, y: 4, ink: 'red' },
-        { key: 'barcode', visible: true, x: 6, y: 40, barcodeHeight: 32 },
+        { key: 'barcode', visible: true, x: 6, y: 40, width: 150, barcodeHeight: 32 },
         { key: 'mrp', visible: true, x: 6, y: 90 },
         { key: 'sellingPrice', visible: true, x: 6, y: 120, prefix: 'Rs. ', decimalPlaces: 2, currencyGlyphWidth: 9 },
       ],
@@ -77,6 +82,30 @@ describe('label designer', () => {
     expect(store.field()?.value).toBe('SALE COPY');
     store.resetLayout();
     expect(store.layout().fields).toMatchObject([{ value: 'SALE' }]);
+  });
+
+  it('places every added and copied object inside the label, also on the flat one', async () => {
+    const { store, storedLayout } = await openDesigner(
+      {},
+      { labelProfile: ACCESSORIES, labelWidth: 60, labelHeight: 12 },
+    );
+    for (const { value: key } of FIELD_KEYS) {
+      store.addField(key);
+      store.duplicateSelected();
+    }
+    await store.save();
+    expect([store.error(), storedLayout().fields]).toEqual(['', expect.objectContaining({ length: 28 })]);
+  });
+
+  it('asks about a reset that is not saved', async () => {
+    const { store, boxes } = await openDesigner({ fields: [{ key: 'sku', x: 10, y: 10, width: 50 }] });
+    store.update({ x: 20 });
+    await store.save();
+    expect(await store.confirmLeaving()).toBe(true);
+    store.resetLayout();
+    const leaving = store.confirmLeaving();
+    boxes.current()?.answer('CANCEL');
+    expect(await leaving).toBe(false);
   });
 
   it('does not call an edit saved that was made during the save', async () => {

@@ -12,7 +12,7 @@ import { PrintingSelectionService } from '../context/printing-selection-service'
 import type { Changes } from '../controls/edits';
 import { injectWriteAccess } from '../frame/write-access';
 import { fieldId } from '../preview/label-geometry';
-import { changedField, copyOfField, defaultField, isInsideLabel } from './label-objects';
+import { changedField, copyOfField, defaultField, isInsideLabel, placedInside } from './label-objects';
 import { normalizeLayout, templateInputOf } from './stored-layout';
 import { testPrintError, testPrintRefusal } from './test-print-messages';
 
@@ -21,7 +21,7 @@ export class LabelDesignerStore {
   private readonly client = inject(BarcodeCenterClient);
   private readonly selection = inject(PrintingSelectionService);
   private readonly boxes = inject(MessageBoxes);
-  /** The layout as it was last loaded or saved. */
+  /** The layout as it is stored. */
   private settledText = '';
 
   readonly canWrite = injectWriteAccess();
@@ -49,6 +49,7 @@ export class LabelDesignerStore {
       const template = this.selection.selectPreferredTemplate(await this.client.getTemplates(), APPAREL, requestedId);
       this.template.set(template);
       this.resetLayout();
+      this.settledText = JSON.stringify(this.layout());
       const printer = await this.client.getDefaultPrinter(profileOf(template));
       this.printerDpi.set(printer ? formOf(printer, profileOf(template)).dpi : undefined);
     } catch (failure) {
@@ -61,7 +62,6 @@ export class LabelDesignerStore {
     const template = this.template();
     if (template) {
       this.layout.set(normalizeLayout(template));
-      this.settledText = JSON.stringify(this.layout());
       this.saved.set(false);
       this.selectField(this.layout().fields[0]);
     }
@@ -181,8 +181,10 @@ export class LabelDesignerStore {
   }
 
   private append(field: LabelField): void {
-    this.setFields([...this.layout().fields, field]);
-    this.selectField(field);
+    const template = this.template();
+    const placed = template ? placedInside(field, template) : field;
+    this.setFields([...this.layout().fields, placed]);
+    this.selectField(placed);
   }
 
   private setFields(fields: LabelField[]): void {

@@ -1,8 +1,9 @@
 import type { FieldChoice, LabelField } from '#common/labels/layout';
 import { readField } from '#common/labels/parse-layout';
 import { mmToDots } from '#common/labels/printer-dots';
+import { clamp } from '#common/plain-values';
 import { type Changes, optionsOf, withChanges } from '../controls/edits';
-import { fieldExtent, type PreviewTemplate } from '../preview/label-geometry';
+import { fieldExtent, type PreviewTemplate, type Size } from '../preview/label-geometry';
 
 export const FIELD_KEYS = optionsOf<string>(
   ['shopName', 'Shop name'],
@@ -79,6 +80,16 @@ export function copyOfField(field: LabelField): LabelField {
   return { ...field, id: newId(field.key), ...position, ...text };
 }
 
+/** The object moved, and failing that shrunk, into the label. A barcode's bars are as high as its box. */
+export function placedInside(field: LabelField, template: PreviewTemplate): LabelField {
+  const { width, height } = fieldExtent(readField({ ...field }));
+  const label = labelSize(template);
+  const x = clamp(field.x ?? 0, 0, Math.max(0, label.width - width));
+  const y = clamp(field.y ?? 0, 0, Math.max(0, label.height - height));
+  const size = { width: Math.min(width, label.width), height: Math.min(height, label.height) };
+  return changedField(field, { x, y, ...size });
+}
+
 export function withFixedPriceStyle(field: LabelField): LabelField {
   const price: LabelField = { ...field, ...FIXED_PRICE_STYLE };
   delete price.currencyGlyphWidth;
@@ -109,10 +120,15 @@ export function decimalPlacesOf(field: LabelField): number {
   return field.decimalPlaces ?? (field.showDecimals === false ? 0 : 2);
 }
 
-export function isInsideLabel(field: LabelField, { label_width, label_height, dpi }: PreviewTemplate): boolean {
+export function isInsideLabel(field: LabelField, template: PreviewTemplate): boolean {
   const [x, y] = [field.x ?? 0, field.y ?? 0];
   const { width, height } = fieldExtent(readField({ ...field }));
-  return x >= 0 && y >= 0 && x + width <= mmToDots(label_width, dpi) && y + height <= mmToDots(label_height, dpi);
+  const label = labelSize(template);
+  return x >= 0 && y >= 0 && x + width <= label.width && y + height <= label.height;
+}
+
+function labelSize({ label_width, label_height, dpi }: PreviewTemplate): Size {
+  return { width: mmToDots(label_width, dpi), height: mmToDots(label_height, dpi) };
 }
 
 function newId(key: string): string {
