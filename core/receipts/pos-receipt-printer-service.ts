@@ -14,7 +14,7 @@ import { ShopProfileRepository } from '#core/settings/shop-profile-repository';
 import { checkConfigurationShape, validateConfiguration } from './configuration-rules.ts';
 import { EscPosReceiptPrinterAdapter } from './esc-pos-receipt-printer-adapter.ts';
 import { usablePrinterName } from './printer-profiles.ts';
-import { readConfiguration, writeConfiguration } from './printing-configuration.ts';
+import { readConfiguration, readSavableConfiguration, writeConfiguration } from './printing-configuration.ts';
 import { ReceiptDocumentRenderer } from './receipt-document-renderer.ts';
 import {
   billDocument,
@@ -59,7 +59,7 @@ export class PosReceiptPrinterService {
   }
 
   getConfiguration(printerId?: string): PrintingConfiguration {
-    return readConfiguration(printerId);
+    return readSavableConfiguration(printerId);
   }
 
   saveConfiguration(configuration: PrintingConfiguration): PrintingConfiguration {

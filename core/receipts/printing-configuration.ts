@@ -1,5 +1,6 @@
 import type { BillingWorkflow, PrintingConfiguration } from '#common/receipts/printing-configuration';
 import { queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
+import { usablePrinterName } from './printer-profiles.ts';
 import { readReceiptSettings, writeReceiptSettings } from './receipt-settings-rows.ts';
 import { readStandardDesign, writeStandardDesign } from './stored-designs.ts';
 
@@ -19,6 +20,18 @@ export function readConfiguration(printerId?: string): PrintingConfiguration {
     receiptSettings: readReceiptSettings((printerId ?? defaults?.receipt) || null),
     receiptTemplate: readStandardDesign(),
   };
+}
+
+/**
+ * As the settings are edited: a default printer that was since deactivated or given another use counts as none, or it
+ * would make every later save fail.
+ */
+export function readSavableConfiguration(printerId?: string): PrintingConfiguration {
+  const { defaultLabelPrinterId: label, defaultReceiptPrinterId: receipt } = readConfiguration(printerId);
+  const defaultLabelPrinterId = label && usablePrinterName(label, 'LABEL') ? label : null;
+  const defaultReceiptPrinterId = receipt && usablePrinterName(receipt, 'RECEIPT') ? receipt : null;
+  const configuration = readConfiguration(printerId ?? defaultReceiptPrinterId ?? '');
+  return { ...configuration, defaultLabelPrinterId, defaultReceiptPrinterId };
 }
 
 export function writeConfiguration(configuration: PrintingConfiguration): void {

@@ -1,8 +1,12 @@
 import { randomUUID } from 'node:crypto';
 import type { LabelProfileCode } from '#common/labels/label-profiles';
 import type { PrinterRow } from '#common/labels/printer-records';
-import { execute, queryOne, queryValue } from '#core/database/connection';
+import { execute, queryOne } from '#core/database/connection';
+import { usablePrinterName } from '#core/receipts/printer-profiles';
 import { profileCode, profileRow } from './label-profiles.ts';
+
+const PRINTER_USES = ['LABEL', 'RECEIPT'] as const;
+type PrinterUse = (typeof PRINTER_USES)[number];
 
 /** The default printer of a label profile; without a code, the default that was assigned last. */
 export function getDefaultPrinter(code?: string): PrinterRow | null {
@@ -49,17 +53,17 @@ export function dropDefaults(printerId: string): void {
   refreshPrinterDefaultFlags();
 }
 
-/** True for the default of a label profile and for the two defaults of the printing configuration. */
+/** True for the default of a label profile, and for a default of the printing configuration that can still print. */
 export function isAnyDefault(printerId: string): boolean {
-  const isDefault = queryValue<number>(
-    `SELECT EXISTS (SELECT 1 FROM printer_profile_defaults WHERE printer_id = @printerId)
-         OR EXISTS (
-           SELECT 1 FROM central_print_settings
-           WHERE id = 1 AND @printerId IN (default_label_printer_id, default_receipt_printer_id)
-         )`,
+  const chosenUses = queryOne<Record<PrinterUse, number>>(
+    `SELECT default_label_printer_id IS @printerId AS LABEL, default_receipt_printer_id IS @printerId AS RECEIPT
+     FROM central_print_settings WHERE id = 1`,
     { printerId },
   );
-  return isDefault === 1;
+  return (
+    queryOne('SELECT 1 FROM printer_profile_defaults WHERE printer_id = ?', [printerId]) !== undefined ||
+    PRINTER_USES.some((use) => chosenUses?.[use] === 1 && usablePrinterName(printerId, use) !== undefined)
+  );
 }
 
 export function refreshPrinterDefaultFlags(): void {

@@ -110,6 +110,12 @@ export function deletePrinter(printerId: string): { id: string } {
   return transaction(() => {
     execute('DELETE FROM receipt_printer_profile_settings WHERE printer_id = ?', [id]);
     execute('UPDATE receipt_printer_settings SET printer_id = NULL WHERE printer_id = ?', [id]);
+    execute(
+      `UPDATE central_print_settings
+       SET default_label_printer_id = NULLIF(default_label_printer_id, @id),
+           default_receipt_printer_id = NULLIF(default_receipt_printer_id, @id)`,
+      { id },
+    );
     execute('DELETE FROM printer_profiles WHERE id = ?', [id]);
     refreshPrinterDefaultFlags();
     return { id };

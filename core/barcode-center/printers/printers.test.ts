@@ -119,9 +119,10 @@ describe('printer profiles', () => {
     labelService().deactivatePrinter(id);
     expect(labelService().activatePrinter(id)).toMatchObject({ is_active: 1, is_default: 0 });
     execute('UPDATE central_print_settings SET default_receipt_printer_id = ?', [id]);
+    labelService().updatePrinter(id, labelPrinterInput({ printerUsage: 'BOTH', isDefault: false }));
     expectRefusal(() => labelService().deletePrinter(id), refusal);
 
-    execute('UPDATE central_print_settings SET default_receipt_printer_id = NULL');
+    labelService().updatePrinter(id, labelPrinterInput({ printerUsage: 'LABEL', isDefault: false }));
     expect(labelService().deletePrinter(id)).toEqual({ id });
     expectRefusal(() => labelService().deletePrinter(id), 'Printer not found.');
   });

@@ -13,16 +13,25 @@ const DEFAULT_GAP_MM = 2;
 
 /** A printer's form, showing its calibration for one label stock. */
 export function formOf(printer: PrinterRow, profile: LabelProfileCode): PrinterInput {
+  return showingProfile(
+    { ...printerInputOf(printer), profileCalibrations: storedCalibrations(printer) },
+    printer,
+    profile,
+  );
+}
+
+function storedCalibrations(printer: PrinterRow): PrinterInput['profileCalibrations'] {
   const stored = parseJson(printer.profile_calibrations_json);
-  const form = { ...printerInputOf(printer), profileCalibrations: isRecord(stored) ? stored : {} };
-  return showingProfile(form, printer, profile);
+  return isRecord(stored) ? stored : {};
 }
 
 /** A stock that was never calibrated starts from the standard roll and the printer's own resolution and quality. */
 export function showingProfile(form: PrinterInput, printer: PrinterRow, profile: LabelProfileCode): PrinterInput {
   const { dpi, darkness, printSpeed, mediaTracking } = printerInputOf(printer);
   const uncalibrated = { ...standardCalibration(profile), dpi, darkness, printSpeed, mediaTracking };
-  return withCalibration(form, form.profileCalibrations?.[profile] ?? uncalibrated);
+  // A stock's labels have one size, whatever an earlier version let the user enter.
+  const { paperWidth, paperHeight } = uncalibrated;
+  return withCalibration(form, { ...(form.profileCalibrations?.[profile] ?? uncalibrated), paperWidth, paperHeight });
 }
 
 export function withCalibration(form: PrinterInput, calibration: ProfileCalibration): PrinterInput {
@@ -49,6 +58,30 @@ export function withCapturedProfile(form: PrinterInput, profile: LabelProfileCod
 export function withApparelPreserved(form: PrinterInput, printer: PrinterRow): PrinterInput {
   const apparel = form.profileCalibrations?.[APPAREL] ?? capture(printerInputOf(printer));
   return { ...form, profileCalibrations: { ...form.profileCalibrations, [APPAREL]: apparel } };
+}
+
+/**
+ * The stocks' calibrations after the printer's own values were changed. Printing prefers a calibration, so the change
+ * is made there too; what was not changed stays each stock's own. A printer has only one resolution.
+ */
+export function calibrationsAfter(changed: PrinterInput, printer: PrinterRow): PrinterInput['profileCalibrations'] {
+  const { dpi, darkness, printSpeed, mediaTracking } = changed;
+  const before = printerInputOf(printer);
+  const follow = (calibration: ProfileCalibration): ProfileCalibration => ({
+    ...calibration,
+    dpi,
+    ...(darkness !== before.darkness && { darkness }),
+    ...(printSpeed !== before.printSpeed && { printSpeed }),
+    // Only continuous media has a row feed of its own.
+    ...(mediaTracking !== before.mediaTracking && {
+      mediaTracking,
+      rowFeedMm: mediaTracking === 'CONTINUOUS' ? calibration.rowFeedMm : undefined,
+    }),
+  });
+  const stored = storedCalibrations(printer) ?? {};
+  return Object.fromEntries(
+    Object.entries(stored).map(([profile, calibration]) => [profile, calibration && follow(calibration)]),
+  );
 }
 
 /** Only continuous media has a row feed of its own; any other advances by the label and its gap. */

@@ -74,6 +74,15 @@ describe('calibration', () => {
     expect(defaultPrinterNames()).toEqual(['Labels C', 'Labels C']);
   });
 
+  it('resets to the usual roll at the resolution of the printer, with labels of the size they have', async () => {
+    aLabelPrinter({ dpi: 300, profileCalibrations: { [APPAREL]: { paperWidth: 40, paperHeight: 30, darkness: 25 } } });
+    const store = await openCalibration();
+    const size = { paperWidth: 35, paperHeight: 22 };
+    expect(store.form()).toMatchObject({ ...size, darkness: 25, rowFeedMm: 24 });
+    store.resetDefault();
+    expect(store.form()).toMatchObject({ ...size, darkness: 15, dpi: 300 });
+  });
+
   it('prints nothing after a refused save', async () => {
     aLabelPrinter();
     const store = await openCalibration();

@@ -100,7 +100,8 @@ export class CalibrationStore {
   }
 
   resetDefault(): void {
-    this.edit((form) => withCalibration(form, standardCalibration(this.profile())));
+    const standard = standardCalibration(this.profile());
+    this.edit((form) => withCalibration(form, { ...standard, dpi: this.printer()?.dpi ?? standard.dpi }));
   }
 
   /** Answers whether the calibration was stored. */

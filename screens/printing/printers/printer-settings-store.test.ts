@@ -79,6 +79,37 @@ describe('printer settings', () => {
     expect(store.error()).toBe('Set another printer as default before removing this printer.');
   });
 
+  it.each([{ printerUsage: 'LABEL' }, { isActive: false }] as const)(
+    'is not held up by a default receipt printer that became %j',
+    async (changes) => {
+      const printer = aLabelPrinter({ printerUsage: 'BOTH', isDefault: false });
+      const labels = aLabelPrinter({ printerName: 'Labels B' });
+      const store = await openPrinters();
+      await store.chooseReceiptDefault(printer);
+      await savePrinterForm(store, printer, changes);
+
+      await store.chooseLabelDefault(labels);
+      expect([store.error(), store.configuration()?.defaultLabelPrinterId]).toEqual(['', labels.id]);
+      expect(labelService().deletePrinter(printer.id)).toEqual({ id: printer.id });
+    },
+  );
+
+  it('passes a changed quality on to both calibrated stocks, which keep what was not changed', async () => {
+    const printer = aLabelPrinter({
+      darkness: 20,
+      profileCalibrations: { [APPAREL]: { dpi: 203, darkness: 10, printSpeed: 2 }, [ACCESSORIES]: { darkness: 20 } },
+    });
+    const store = await openPrinters();
+    await savePrinterForm(store, printer, { dpi: 300, printSpeed: 5 });
+    const calibrations = () => JSON.parse(labelService().getPrinterById(printer.id)?.profile_calibrations_json ?? '');
+    expect(calibrations()).toEqual({
+      [APPAREL]: { dpi: 300, darkness: 10, printSpeed: 5 },
+      [ACCESSORIES]: { dpi: 300, darkness: 20, printSpeed: 5 },
+    });
+    await savePrinterForm(store, printer, { darkness: 12 });
+    expect(calibrations()).toMatchObject({ [APPAREL]: { darkness: 12 }, [ACCESSORIES]: { darkness: 12 } });
+  });
+
   it('saves receipt settings after the default label printer was deactivated, but does not choose it again', async () => {
     const printer = aLabelPrinter();
     const counter = aReceiptPrinter();

@@ -9,7 +9,8 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
 import { LatestRequest } from '#screens/shared/state/latest-request';
-import { APPAREL, isActiveLabelPrinter, printerInputOf } from '../context/label-rows';
+import { calibrationsAfter } from '../calibration/calibration-form';
+import { APPAREL, printerInputOf } from '../context/label-rows';
 import { updatePrinterKeepingDefaults } from '../context/printer-update';
 import { injectWriteAccess } from '../frame/write-access';
 
@@ -91,8 +92,14 @@ export class PrinterSettingsStore {
 
   async save({ id, values }: PrinterDraft): Promise<void> {
     const input = { ...values, compatibleProfiles: values.printerUsage === 'RECEIPT' ? [] : [...LABEL_PROFILES] };
+    const stored = this.printers().find((row) => row.id === id);
     await this.store('Unable to save printer.', async () => {
-      await (id ? updatePrinterKeepingDefaults(this.labels, id, input) : this.labels.savePrinter(input));
+      await (stored
+        ? updatePrinterKeepingDefaults(this.labels, stored.id, {
+            ...input,
+            profileCalibrations: calibrationsAfter(input, stored),
+          })
+        : this.labels.savePrinter(input));
       this.message.set('Printer saved successfully.');
       this.printerDraft.set(null);
     });
@@ -127,7 +134,7 @@ export class PrinterSettingsStore {
   /** The configuration is read for the chosen printer, which thereby keeps its own paper and settings. */
   async chooseReceiptDefault({ id }: PrinterRow): Promise<void> {
     await this.saveDefaults(async () => {
-      await this.saveReceiptConfiguration({ ...(await this.receipts.get(id)), defaultReceiptPrinterId: id });
+      await this.storeConfiguration({ ...(await this.receipts.get(id)), defaultReceiptPrinterId: id });
     });
   }
 
@@ -141,7 +148,7 @@ export class PrinterSettingsStore {
 
   async saveReceiptDrawer(receiptSettings: ReceiptSettings): Promise<void> {
     await this.saveDefaults(async (configuration) => {
-      await this.saveReceiptConfiguration({ ...configuration, receiptSettings });
+      await this.storeConfiguration({ ...configuration, receiptSettings });
       this.receiptDraft.set(null);
     });
   }
@@ -178,13 +185,6 @@ export class PrinterSettingsStore {
         this.message.set('Default printers saved independently.');
       });
     }
-  }
-
-  /** A default label printer that was since deactivated or made a receipt printer would make the core refuse. */
-  private async saveReceiptConfiguration(configuration: PrintingConfiguration): Promise<void> {
-    const labelDefault = this.printers().find(({ id }) => id === configuration.defaultLabelPrinterId);
-    const defaultLabelPrinterId = labelDefault && isActiveLabelPrinter(labelDefault) ? labelDefault.id : null;
-    await this.storeConfiguration({ ...configuration, defaultLabelPrinterId });
   }
 
   private async storeConfiguration(configuration: PrintingConfiguration): Promise<void> {
