@@ -1,5 +1,6 @@
 import { openWindow } from '#tests/support/screens';
 import { expect, it, vi } from 'vitest';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { configureReceipts } from '#tests/support/receipts';
 import { useShop } from '#tests/support/shop';
 import { TemplatesStore } from './templates-store';
@@ -22,6 +23,26 @@ it('replaces an earlier notice by a failure, and brings the bills back on a retr
     expect(store.notice()).toBe('Default template updated.');
     await store.default({ ...label, id: 'gone' });
     expect([store.notice(), store.error()]).toEqual(['', 'Active template not found.']);
+  }
+});
+
+it('asks before it deletes a label template', async () => {
+  const copy = await shop.bridge.templates.duplicate({ id: 'template-apparel', name: 'Sale Tag' });
+  await shop.bridge.templates.setDefault({ type: 'LABEL', id: copy.id });
+  const window = openWindow(shop.bridge, [TemplatesStore]);
+  const store = window.get(TemplatesStore);
+  await store.loadAll();
+  const saleTag = () => store.labelTemplates().find(({ id }) => id === copy.id);
+  for (const [answer, isLeft] of [
+    [null, true],
+    ['', false],
+  ] as const) {
+    const label = saleTag();
+    const deleting = label && store.deleteLabel(label);
+    expect(window.get(MessageBoxes).current()?.message).toMatch(/^Delete Sale Tag\? Labels print with it now/);
+    window.get(MessageBoxes).current()?.answer(answer);
+    await deleting;
+    expect(saleTag() !== undefined).toBe(isLeft);
   }
 });
 

@@ -67,13 +67,15 @@ export class TemplatesStore {
     });
   }
 
-  toggleActive(template: ListedLabelTemplate): Promise<void> {
-    return this.attempt('Unable to update template status.', async () => {
-      if (template.source === 'SYSTEM') {
-        throw new Error('Ormida SYSTEM templates cannot be deleted. Create a customized copy instead.');
-      }
-      await this.client.deactivateTemplate(template.id);
-      this.notice.set('Template deactivated.');
+  async deleteLabel({ id, template_name: name, is_default }: ListedLabelTemplate): Promise<void> {
+    const consequence = is_default ? ' Labels print with it now, and will print with another template.' : '';
+    if (!(await this.boxes.confirm(`Delete ${name}?${consequence}`, { danger: true }))) {
+      return;
+    }
+    this.error.set('');
+    await this.attempt('Unable to delete label template.', async () => {
+      await this.client.deactivateTemplate(id);
+      this.notice.set('Label template deleted.');
       await this.load();
     });
   }
