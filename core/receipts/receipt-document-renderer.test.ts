@@ -178,6 +178,24 @@ describe('text', () => {
   });
 
   it.each([
+    [10, ['12 Mahatma Gandhi Road, Near the Old Clock']],
+    [20, ['12 Mahatma Gandhi Road,', 'Near the Old Clock']],
+    [32, ['12 Mahatma', 'Gandhi Road,', 'Near the Old', 'Clock']],
+  ])('breaks an address of %i px between its words', (fontSize, lines) => {
+    const shop_address = '12 Mahatma Gandhi Road, Near the Old Clock';
+    const template = { address: true, elementStyles: { address: { fontSize } } };
+    expect(render({ invoice: { shop_address }, template }).lines.slice(0, -1)).toEqual(lines);
+  });
+
+  it('prints what a copy is for smaller than the name of the shop', () => {
+    const { view } = render({
+      invoice: { copy_label: 'GOODS COPY', shop_name: 'Meera' },
+      template: { shopName: true, elementStyles: { shopName: { fontSize: 32 } } },
+    });
+    expect(view.lines.slice(0, 2).map(({ size }) => size)).toEqual([14, 32]);
+  });
+
+  it.each([
     [1, 11, 16],
     [2, 16, 24],
     [null, 22, 32],

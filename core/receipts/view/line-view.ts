@@ -14,6 +14,8 @@ import { ReceiptSheet } from './receipt-sheet.ts';
 import { billDate, billTime, formatReceiptMoney, validUntilDate, type ReceiptTarget } from './receipt-texts.ts';
 import { BILL_NUMBER_PREFIX } from './row-segments.ts';
 
+const COPY_LABEL_SIZE = 14;
+
 type Invoice = ReceiptDocument['invoice'];
 
 /** Lays a receipt out from top to bottom. Everything comes from the document, its design and the settings. */
@@ -57,7 +59,7 @@ export function buildLineView(
 
 function addShopHeader(sheet: ReceiptSheet, invoice: Invoice, printShopName: boolean): void {
   const { design } = sheet;
-  if (invoice.copy_label) sheet.addText('shopName', invoice.copy_label);
+  if (invoice.copy_label) sheet.addText('shopName', invoice.copy_label, { size: COPY_LABEL_SIZE });
   if (printShopName && design.shopName && invoice.shop_name) sheet.addText('shopName', invoice.shop_name);
   if (design.address && invoice.shop_address) sheet.addParagraphs('address', [invoice.shop_address]);
   for (const contact of [design.phone && invoice.shop_phone, invoice.shop_email, invoice.shop_website]) {

@@ -1,5 +1,5 @@
 import type { BillDesign, ReceiptElementId, ReceiptRowId, ReceiptSeparatorId } from '#common/receipts/bill-design';
-import { boundedNumber, defaultFontSize, resolveRowStyle, resolveStyle } from '#common/receipts/element-style';
+import { boundedNumber, resolveRowStyle, resolveStyle } from '#common/receipts/element-style';
 import {
   DOTS_PER_CHARACTER,
   type PrintedText,
@@ -8,7 +8,7 @@ import {
 } from '#common/receipts/receipt-view';
 import { printerFont } from '#common/receipts/printer-font';
 import { wrap } from './receipt-texts.ts';
-import { drawnToFit, fitColumn, type Column } from './row-segments.ts';
+import { capacity, drawnToFit, fitColumn, type Column } from './row-segments.ts';
 
 const NO_INSETS = {
   spacingAfter: 0,
@@ -57,9 +57,9 @@ export class ReceiptSheet {
     this.addText(role, '-'.repeat(this.charactersPerLine));
   }
 
-  /** One block, wrapped to the paper at the default size even where the element's style sets another. */
+  /** One block, wrapped to the paper. */
   addParagraphs(role: ReceiptElementId, paragraphs: string[]): void {
-    const width = this.regionCharacters(100, defaultFontSize(this.design, role));
+    const width = capacity(resolveStyle(this.design, role), this.printableWidth);
     this.addBlock(role, () => {
       for (const text of paragraphs.flatMap((paragraph) => wrap(paragraph, width))) this.addText(role, text);
     });

@@ -6,8 +6,10 @@ import {
   type ReceiptElementId,
   type RowStyle,
 } from '#common/receipts/bill-design';
+import { asExchangeDesign } from '#common/receipts/exchange-design';
 import type { PrintingConfiguration } from '#common/receipts/printing-configuration';
 import type { ReceiptView } from '#common/receipts/receipt-view';
+import { resolveBillRole } from '#common/templates/template';
 import { desktopBridge } from '#screens/shared/clients/desktop-bridge';
 import { PrintingSettingsClient } from '#screens/shared/clients/printing-settings-client';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
@@ -36,6 +38,7 @@ export class ReceiptDesignerStore {
   private readonly boxes = inject(MessageBoxes);
   private readonly previewing = new LatestRequest();
   private templateId: string | null = null;
+  private isExchange = false;
   private storedFooterText = '';
   /** The configuration as it was last loaded or saved. */
   private settled: PrintingConfiguration | null = null;
@@ -81,7 +84,7 @@ export class ReceiptDesignerStore {
     const config = this.config();
     if (config) {
       await this.previewing.run(
-        () => this.client.preview(config),
+        () => this.client.preview(this.asPrinted(config)),
         (view) => {
           this.preview.set(view);
         },
@@ -150,7 +153,7 @@ export class ReceiptDesignerStore {
       return;
     }
     try {
-      const result = await this.client.test(config.defaultReceiptPrinterId ?? undefined, config);
+      const result = await this.client.test(config.defaultReceiptPrinterId ?? undefined, this.asPrinted(config));
       if (!result.success) {
         throw new Error(result.errorMessage);
       }
@@ -180,7 +183,12 @@ export class ReceiptDesignerStore {
       throw new Error('Receipt template was not found.');
     }
     this.templateReadOnly.set(template.source === 'SYSTEM');
+    this.isExchange = resolveBillRole(template) === 'EXCHANGE_RECEIPT';
     return template.design;
+  }
+
+  private asPrinted(config: PrintingConfiguration): PrintingConfiguration {
+    return this.isExchange ? { ...config, receiptTemplate: asExchangeDesign(config.receiptTemplate) } : config;
   }
 
   /** The footer text belongs to a receipt printer, so it is stored only with a configuration that names one. */

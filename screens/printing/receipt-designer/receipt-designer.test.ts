@@ -50,6 +50,22 @@ describe('receipt designer', () => {
     expect(widthsValid({ ...widths })).toBe(isValid);
   });
 
+  it('shows an exchange receipt without the texts that it prints without', async () => {
+    await chooseMode(shop, 'SINGLE');
+    const { templates } = shop.bridge;
+    const { id } = await templates.duplicate({ id: 'BILL_80MM_STANDARD', name: 'Returns' });
+    await templates.updateBillDesign({ id, design: { policyText: 'No refunds.' } });
+    const store = openWindow(shop.bridge, [ReceiptDesignerStore]).get(ReceiptDesignerStore);
+    const texts = async () => {
+      await store.open(id);
+      return store.preview()?.lines.map(({ text }) => text);
+    };
+    expect(await texts()).toContain('No refunds.');
+    await templates.assignBillRole({ id, role: 'EXCHANGE_RECEIPT' });
+    expect(await texts()).not.toContain('No refunds.');
+    expect(store.design()).toMatchObject({ policyText: 'No refunds.' });
+  });
+
   it('says so when a changed footer text has no printer to be stored with', async () => {
     await chooseMode(shop, 'SINGLE');
     const store = openWindow(shop.bridge, [ReceiptDesignerStore]).get(ReceiptDesignerStore);
