@@ -76,6 +76,12 @@ async function jobsOnHost(ids: string[]) {
   return ids.map((id) => data?.find((job) => job.id === id));
 }
 
+it('prints a test label under the shop name of the Main / Host', async () => {
+  const { id } = aLabelPrinter();
+  await counter.bridge.barcodeCenter.testLabel({ id, profileCode: 'APPAREL_35X22', mode: 'SINGLE' });
+  expect(printers.labelJobs()[0]).toContain('^FDMeera Textiles^FS');
+});
+
 it('prints a receipt under the shop name of the Main / Host, or its own when that cannot be read', async () => {
   aShopProfile({ shopName: 'Local Counter', addressLine1: 'Back room' });
   // The shop name is printed as a picture, so it is read where the printer is handed the document.
