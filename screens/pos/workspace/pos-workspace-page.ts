@@ -1,4 +1,4 @@
-import { Component, DestroyRef, inject } from '@angular/core';
+import { Component, DestroyRef, ElementRef, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
 import { AccessService } from '#screens/shared/access/access-service';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
@@ -15,7 +15,7 @@ import { ExchangeFlow } from './exchange/exchange-flow';
 import { ConfirmationDialogs } from './frame/confirmation-dialogs';
 import { Counter } from './frame/counter';
 import { InputQueue } from './frame/input-queue';
-import { TillKeyboard } from './keyboard/till-keyboard';
+import { TillInput } from './keyboard/till-input';
 import { SalesWorkspace } from './layout/sales-workspace';
 import { PaymentDialog } from './payment/payment-dialog';
 import { PaymentFlow } from './payment/payment-flow';
@@ -70,13 +70,21 @@ export class PosWorkspacePage {
     layout.setLayoutMode('FOCUS');
     inject(DestroyRef).onDestroy(() => layout.setLayoutMode('STANDARD'));
 
-    const keyboard = inject(TillKeyboard);
-    listenToWindowKeys((event) => keyboard.handleShortcut(event));
+    const input = inject(TillInput);
+    const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    listenToWindowKeys((event) => input.hearKey(event));
+    page.addEventListener('mousedown', (event) => input.hearMouseDown(event), { capture: true });
+    page.addEventListener('click', (event) => input.hearClick(event), { capture: true });
 
     const exchangeLink = inject(ActivatedRoute).snapshot.queryParamMap.get('exchange') ?? '';
-    void inject(AccessService).load();
+    const access = inject(AccessService);
     const booking = inject(BillBooking);
-    void inject(InputQueue).lineUp(() => booking.checkSavedBills());
+    const queue = inject(InputQueue);
+    void queue.openAfter(async () => {
+      await Promise.allSettled([access.load()]);
+      await this.shift.refreshCashSession();
+    });
+    void queue.lineUp(() => booking.checkSavedBills());
     void this.exchange.initializeExchangeDeepLink(exchangeLink.trim());
     void this.prepareCounter();
   }
@@ -85,6 +93,5 @@ export class PosWorkspacePage {
     await this.counter.loadPreferences();
     await this.cashier.loadSalesMode();
     await this.cashier.refreshSalesQueue();
-    await this.shift.refreshCashSession();
   }
 }

@@ -475,7 +475,7 @@ describe('the billing counter', () => {
     vi.spyOn(sales, 'createBill').mockImplementation((request) => pause(100).then(() => createBill(request)));
 
     const lastOfBill = scan(items[0]?.barcode);
-    get(InputQueue).afterLinedUp(() => get(BillingCounter).createPendingBill());
+    void get(InputQueue).lineUp(() => get(BillingCounter).createPendingBill());
     await Promise.all([lastOfBill, scan(items[1]?.barcode)]);
 
     expect(store.lines()).toMatchObject([{ productItemIds: [items[1]?.id] }]);
@@ -569,7 +569,7 @@ describe('the cashier counter', () => {
     const before = cashier.refreshSalesQueue();
     cashier.queueSearch.set(scanned.invoiceNumber);
     const scan = cashier.scanCashierBill();
-    get(InputQueue).afterLinedUp(() => payment.openPayment());
+    void get(InputQueue).lineUp(() => payment.openPayment());
     await Promise.all([before, scan, cashier.refreshSalesQueue()]);
 
     expect([payment.paymentVisible(), payment.payableTotal()]).toEqual([true, 900]);

@@ -18,6 +18,7 @@ import { TillFocus } from './frame/till-focus';
 import { DialogKeys } from './keyboard/dialog-keys';
 import { RowKeys } from './keyboard/row-keys';
 import { TillActions } from './keyboard/till-actions';
+import { TillInput } from './keyboard/till-input';
 import { TillKeyboard } from './keyboard/till-keyboard';
 import { PaymentFlow } from './payment/payment-flow';
 import { SaleCompletion } from './payment/sale-completion';
@@ -60,5 +61,6 @@ export const TILL_FLOWS = [
   TillActions,
   TillAttendance,
   TillFocus,
+  TillInput,
   TillKeyboard,
 ];

@@ -34,6 +34,18 @@ export class ScannerGuard {
     window.addEventListener('pointerdown', () => this.endRun()?.letThrough(), { capture: true });
   }
 
+  /** Whether a scan that arrives at this element changes nothing. */
+  refuses(target: EventTarget | null): boolean {
+    if (document.querySelector(REFUSES_ANYWHERE)) {
+      return true;
+    }
+    const dialog = this.modals.top?.element;
+    if (!isTextField(target)) {
+      return !(dialog ?? document).querySelector(TAKES_ANYWHERE);
+    }
+    return dialog ? !target.hasAttribute('data-takes-scans') : target.closest('[data-refuses-scans]') !== null;
+  }
+
   private hear(event: KeyboardEvent): void {
     if (!event.isTrusted || SHIFTING_KEYS.includes(event.key)) {
       return;
@@ -65,7 +77,7 @@ export class ScannerGuard {
   private addToRun(event: KeyboardEvent): void {
     const { run, keys } = (this.current ??= { run: new KeyRun(event.timeStamp), keys: new UnprovenKeys() });
     run.addCharacter();
-    keys.add(event, this.isStray(event));
+    keys.add(event, this.refuses(event.target));
     // Counted from now, since a busy window hears of a key late and has the next one waiting.
     this.runEnd.after(run.deadline - event.timeStamp, () => this.endRun()?.letThrough());
   }
@@ -73,7 +85,7 @@ export class ScannerGuard {
   /** A dialog may open or close in the middle of a scan. Half a barcode can be all of another, so none of it counts. */
   private endScan(enter: KeyboardEvent): void {
     const keys = this.endRun();
-    if (keys?.hasStrayed || this.isStray(enter)) {
+    if (keys?.hasStrayed || this.refuses(enter.target)) {
       swallow(enter);
       this.refused.begin(enter.timeStamp);
       keys?.takeBack();
@@ -89,17 +101,6 @@ export class ScannerGuard {
     this.current = null;
     this.runEnd.cancel();
     return keys;
-  }
-
-  private isStray({ target }: KeyboardEvent): boolean {
-    if (document.querySelector(REFUSES_ANYWHERE)) {
-      return true;
-    }
-    const dialog = this.modals.top?.element;
-    if (!isTextField(target)) {
-      return !(dialog ?? document).querySelector(TAKES_ANYWHERE);
-    }
-    return dialog ? !target.hasAttribute('data-takes-scans') : target.closest('[data-refuses-scans]') !== null;
   }
 
   private isInStep(): boolean {

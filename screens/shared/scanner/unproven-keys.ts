@@ -1,3 +1,5 @@
+import { pressAgain } from '../ui/press-again';
+
 type TextField = HTMLInputElement | HTMLTextAreaElement;
 type Field = TextField | HTMLSelectElement;
 
@@ -78,18 +80,4 @@ function restorationOf(field: Field): () => void {
       field.setSelectionRange(selectionStart, selectionEnd);
     }
   };
-}
-
-/** The browser types and clicks only for a real key. */
-function pressAgain({ key, code, shiftKey }: KeyboardEvent): void {
-  const event = new KeyboardEvent('keydown', { key, code, shiftKey, bubbles: true, cancelable: true });
-  if (!(document.activeElement ?? document.body).dispatchEvent(event)) {
-    return;
-  }
-  const control = document.activeElement;
-  if (isField(control)) {
-    document.execCommand('insertText', false, key);
-  } else if (key === ' ' && control instanceof HTMLElement && control.matches('button, input')) {
-    control.click();
-  }
 }

@@ -11,11 +11,11 @@ export function focusAndSelect(element: HTMLElement | null | undefined): void {
   }
 }
 
-/** Moves the focus to the control that follows an element in the page. */
-export function focusNextControl(element: HTMLElement): void {
-  controlsIn(document.body)
-    .find((control) => element.compareDocumentPosition(control) & Node.DOCUMENT_POSITION_FOLLOWING)
-    ?.focus();
+/** Moves the focus to the control that follows an element in the page, or to the one before it. */
+export function focusNextControl(element: HTMLElement, step: 1 | -1 = 1): void {
+  const direction = step > 0 ? Node.DOCUMENT_POSITION_FOLLOWING : Node.DOCUMENT_POSITION_PRECEDING;
+  const others = controlsIn(document.body).filter((control) => element.compareDocumentPosition(control) & direction);
+  others.at(step > 0 ? 0 : -1)?.focus();
 }
 
 function controlsIn(element: HTMLElement | null | undefined): HTMLElement[] {

@@ -48,25 +48,29 @@ export class BillBooking {
     }
   }
 
-  /** Answers the desktop core's result, or null when the request failed and the bill proved to be booked all the same. */
+  /**
+   * The bill leaves the screen at once, and comes back if it proves not to be booked. Answers the desktop core's result,
+   * or null when the request failed and the bill was booked all the same.
+   */
   async book<Result>(bill: BillSession, send: () => Promise<Result>): Promise<Result | null> {
+    this.store.sendAway(bill.id);
     try {
       const result = await send();
-      const isAddedSince = ({ id }: { id: string }) => !bill.items.some((sent) => sent.id === id);
-      this.store.closeBookedSession(bill.id, this.store.findSession(bill.id)?.items.filter(isAddedSince) ?? []);
+      this.store.closeBookedSession(bill.id);
       return result;
     } catch (failure) {
       if (await this.catchUp(bill).catch(() => false)) {
         return null;
       }
       // Another bill has taken the credit over, and no control would get it off this one.
-      if (failureText(failure, '') === CREDIT_NOT_RESERVED) {
+      const hasLostCredit = failureText(failure, '') === CREDIT_NOT_RESERVED;
+      if (hasLostCredit) {
         this.store.setExchangeCredit(null, bill.id);
-        throw new Error(`${CREDIT_NOT_RESERVED} ${bill.exchangeCreditNumber} has been taken off it.`, {
-          cause: failure,
-        });
       }
-      throw failure;
+      this.store.takeBack(bill.id);
+      throw hasLostCredit
+        ? new Error(`${CREDIT_NOT_RESERVED} ${bill.exchangeCreditNumber} has been taken off it.`, { cause: failure })
+        : failure;
     }
   }
 

@@ -40,6 +40,8 @@ export interface BillSession {
   customerName: string;
   scanInput: string;
   scanQuantity: number;
+  /** What was scanned for it, and is not on it because the desktop core could not answer. */
+  missedScans: string[];
   selectedRowId: string | null;
   items: CartLine[];
   held: boolean;
@@ -84,6 +86,7 @@ export function emptyBill(billNumber: number): BillSession {
     customerName: WALK_IN_CUSTOMER,
     scanInput: '',
     scanQuantity: 1,
+    missedScans: [],
     selectedRowId: null,
     items: [],
     held: false,
@@ -132,4 +135,9 @@ export function itemIdsOf(bill: BillSession): string[] {
 /** Even without lines, an edit would replace a sale and a credit stays reserved. */
 export function isUnfinished(bill: BillSession): boolean {
   return bill.items.length > 0 || bill.editSourceSaleId !== null || bill.exchangeCreditId !== null;
+}
+
+/** Free for the next customer. */
+export function isUnused(bill: BillSession): boolean {
+  return !isUnfinished(bill) && bill.scanInput === '' && bill.missedScans.length === 0;
 }

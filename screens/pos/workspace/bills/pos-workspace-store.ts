@@ -13,6 +13,7 @@ import {
   type EditSource,
   emptyBill,
   isUnfinished,
+  isUnused,
   itemIdsOf,
   MAX_OPEN_BILLS,
   newId,
@@ -48,6 +49,9 @@ export class PosWorkspaceStore {
   /** Unlike the active bill, these do not change with each keystroke in the scan field. */
   readonly lines = computed(() => this.activeSession().items);
   readonly selectedLine = computed(() => this.lines().find(({ id }) => id === this.activeSession().selectedRowId));
+
+  /** Those that are being paid or sent. Nothing on the screen can change them, and their units stay taken. */
+  private readonly leaving = computed(() => this.workspace().leaving);
 
   createSession(): BillSession | null {
     const { sessions, nextBillNumber } = this.workspace();
@@ -88,21 +92,52 @@ export class PosWorkspaceStore {
     this.commit({ sessions, activeSessionId: billId === activeId ? neighbour.id : activeId });
   }
 
-  /** The bill is in the books. Lines that are not stay in its tab as a new bill, and so does a scan that has begun. */
-  closeBookedSession(billId: string, unbookedLines: CartLine[]): void {
-    const { scanInput } = this.activeSession();
+  /**
+   * The bill is being paid or sent, and leaves the screen. An empty one comes forward, so that the next customer's goods
+   * join no other bill. A scan that has begun belongs to it.
+   */
+  sendAway(billId: string): void {
     const { sessions, activeSessionId, nextBillNumber } = this.workspace();
-    if (unbookedLines.length === 0) {
-      this.closeSession(billId);
-    } else {
-      const rest = { ...emptyBill(nextBillNumber), billKey: newId(), items: unbookedLines.map(priced) };
-      this.commit({
-        sessions: sessions.map((bill) => (bill.id === billId ? rest : bill)),
-        activeSessionId: activeSessionId === billId ? rest.id : activeSessionId,
-        nextBillNumber: nextBillNumber + 1,
-      });
+    const bill = sessions.find(({ id }) => id === billId);
+    if (!bill) {
+      return;
     }
-    this.updateInput(scanInput);
+    const others = sessions.filter((other) => other !== bill);
+    const leaving = [...this.leaving(), { ...bill, scanInput: '' }];
+    if (billId !== activeSessionId) {
+      this.commit({ sessions: others, leaving });
+      return;
+    }
+    const unused = others.find(isUnused);
+    const next = { ...(unused ?? emptyBill(nextBillNumber)), scanInput: bill.scanInput };
+    this.commit({
+      sessions: unused
+        ? others.map((other) => (other === unused ? next : other))
+        : sessions.with(sessions.indexOf(bill), next),
+      leaving,
+      activeSessionId: next.id,
+      nextBillNumber: unused ? nextBillNumber : nextBillNumber + 1,
+    });
+  }
+
+  /** The bill could not be paid or sent. It comes back in place of the active one, unless that is in use by now. */
+  takeBack(billId: string): void {
+    const bill = this.leaving().find(({ id }) => id === billId);
+    if (bill) {
+      this.forget(billId);
+      this.putBack(bill);
+    }
+  }
+
+  /** The bill is in the books. Lines that are not stay open as a new bill. */
+  closeBookedSession(billId: string, unbookedLines: CartLine[] = []): void {
+    this.sendAway(billId);
+    this.forget(billId);
+    if (unbookedLines.length > 0) {
+      const { nextBillNumber } = this.workspace();
+      this.commit({ nextBillNumber: nextBillNumber + 1 });
+      this.putBack({ ...emptyBill(nextBillNumber), billKey: newId(), items: unbookedLines.map(priced) });
+    }
   }
 
   renewKey(billId: string): void {
@@ -110,7 +145,7 @@ export class PosWorkspaceStore {
   }
 
   findSession(billId: string): BillSession | undefined {
-    return this.sessions().find(({ id }) => id === billId);
+    return [...this.sessions(), ...this.leaving()].find(({ id }) => id === billId);
   }
 
   applyTaxes(billId: string, taxes: SkuTax[]): void {
@@ -119,7 +154,7 @@ export class PosWorkspaceStore {
   }
 
   discardActiveBills(): void {
-    this.commit(workspaceOfOneBill(this.workspace().nextBillNumber));
+    this.commit({ ...workspaceOfOneBill(this.workspace().nextBillNumber), leaving: this.leaving() });
   }
 
   saveWorkspace(): void {
@@ -128,6 +163,22 @@ export class PosWorkspaceStore {
 
   updateInput(scanInput: string): void {
     this.changeBill({ scanInput });
+  }
+
+  noteMissedScan(text: string): void {
+    this.settleMissedScan(text);
+    this.changeBill({ missedScans: [...this.activeSession().missedScans, text] });
+  }
+
+  settleMissedScan(text: string): void {
+    const { missedScans } = this.activeSession();
+    if (missedScans.includes(text)) {
+      this.changeBill({ missedScans: missedScans.filter((missed) => missed !== text) });
+    }
+  }
+
+  dismissMissedScans(): void {
+    this.changeBill({ missedScans: [] });
   }
 
   updateQuantity(quantity: number): void {
@@ -139,7 +190,7 @@ export class PosWorkspaceStore {
   }
 
   reservationMessage(productItemId: string): string | null {
-    const holder = this.sessions().find((bill) => itemIdsOf(bill).includes(productItemId));
+    const holder = [...this.sessions(), ...this.leaving()].find((bill) => itemIdsOf(bill).includes(productItemId));
     if (!holder) {
       return null;
     }
@@ -149,7 +200,7 @@ export class PosWorkspaceStore {
   }
 
   reservedProductItemIds(): string[] {
-    return this.sessions().flatMap(itemIdsOf);
+    return [...this.sessions(), ...this.leaving()].flatMap(itemIdsOf);
   }
 
   addCandidate(
@@ -256,6 +307,19 @@ export class PosWorkspaceStore {
     return heldBefore - this.reservedProductItemIds().length;
   }
 
+  private forget(leavingId: string): void {
+    this.commit({ leaving: this.leaving().filter(({ id }) => id !== leavingId) });
+  }
+
+  private putBack(bill: BillSession): void {
+    const [sessions, active] = [this.sessions(), this.activeSession()];
+    if (isUnused(active)) {
+      this.commit({ sessions: sessions.with(sessions.indexOf(active), bill), activeSessionId: bill.id });
+    } else {
+      this.commit({ sessions: [...sessions, bill] });
+    }
+  }
+
   private positionOf(billId: string): number {
     return this.sessions().findIndex(({ id }) => id === billId);
   }
@@ -278,8 +342,9 @@ export class PosWorkspaceStore {
   }
 
   private changeBill(changes: Partial<BillSession>, billId = this.activeSessionId()): void {
-    const changed = (bill: BillSession) => ({ ...bill, ...changes, updatedAt: timestamp() });
-    this.commit({ sessions: this.sessions().map((bill) => (bill.id === billId ? changed(bill) : bill)) });
+    const changed = (bill: BillSession) =>
+      bill.id === billId ? { ...bill, ...changes, updatedAt: timestamp() } : bill;
+    this.commit({ sessions: this.sessions().map(changed), leaving: this.leaving().map(changed) });
   }
 
   private commit(changes: Partial<Workspace>): void {

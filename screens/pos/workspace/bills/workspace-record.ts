@@ -11,6 +11,8 @@ export interface Workspace {
   nextBillNumber: number;
   /** In tab order, and never empty. */
   sessions: BillSession[];
+  /** Without a tab, since they are being paid or sent. After a reload they are open bills like the others. */
+  leaving: BillSession[];
 }
 
 /** A field that older records lack. */
@@ -54,6 +56,7 @@ const storedBill = z.object({
   customerName: z.string(),
   scanInput: z.string(),
   scanQuantity: z.number(),
+  missedScans: added(z.array(z.string()), []),
   selectedRowId: textOrNull,
   items: z.array(storedLine),
   held: added(z.boolean(), false),
@@ -77,8 +80,8 @@ const storedRecord = z.object({
   sessions: z.array(storedBill).check(z.minLength(1)),
 });
 
-export function persist(workspace: Workspace): void {
-  localStore.writeJson(RECORD_KEY, { version: 2, ...workspace });
+export function persist({ leaving, sessions, ...rest }: Workspace): void {
+  localStore.writeJson(RECORD_KEY, { version: 2, ...rest, sessions: [...sessions, ...leaving] });
 }
 
 export function workspaceOfOneBill(billNumber: number): Workspace {
@@ -88,8 +91,7 @@ export function workspaceOfOneBill(billNumber: number): Workspace {
 export function restoreWorkspace(): Workspace {
   const record = storedRecord.safeParse(readOrRemove(RECORD_KEY)).data;
   if (record) {
-    const sessions = record.sessions.slice(0, MAX_OPEN_BILLS).map(withKey);
-    return workspaceOf(sessions, record.activeSessionId, record.nextBillNumber);
+    return workspaceOf(record.sessions.map(withKey), record.activeSessionId, record.nextBillNumber);
   }
   const workspace = migrateVersion1(readOrRemove(VERSION_1_KEY)) ?? workspaceOfOneBill(1);
   persist(workspace);
@@ -121,7 +123,7 @@ function migrateVersion1(record: unknown): Workspace | undefined {
 
 function workspaceOf(sessions: BillSession[], wantedId: unknown, nextBillNumber: number): Workspace {
   const active = sessions.find(({ id }) => id === wantedId) ?? sessions[0];
-  return { activeSessionId: active?.id ?? '', nextBillNumber, sessions };
+  return { activeSessionId: active?.id ?? '', nextBillNumber, sessions, leaving: [] };
 }
 
 function readOrRemove(key: string): unknown {

@@ -108,6 +108,7 @@ export class LineEditing {
         this.messages.warn(message);
       }
     } catch (failure) {
+      this.store.noteMissedScan(`${line.productName} × ${quantity}`);
       this.messages.fail(failure, DATABASE_UNAVAILABLE);
     }
   }

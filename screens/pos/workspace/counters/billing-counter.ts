@@ -1,14 +1,13 @@
 import { inject, Injectable } from '@angular/core';
 import type { BillCreationResult } from '#common/sales/bill-requests';
 import type { WithPrint } from '#common/sales/print-result';
-import { Busy } from '#screens/shared/state/busy';
+import { failureText } from '#screens/shared/format/failure-text';
 import { PosSalesClient } from '../../clients/pos-sales-client';
 import { BillBooking } from '../bills/bill-booking';
 import type { BillSession } from '../bills/bill-session';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { billContents } from '../bills/submission';
 import { Counter } from '../frame/counter';
-import { InputQueue } from '../frame/input-queue';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { ScanFlow } from '../scanning/scan-flow';
@@ -21,24 +20,20 @@ export class BillingCounter {
   private readonly sales = inject(PosSalesClient);
   private readonly scanning = inject(ScanFlow);
   private readonly counter = inject(Counter);
-  private readonly queue = inject(InputQueue);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
-  private readonly sending = new Busy();
-
-  readonly queueBusy = this.sending.active;
 
   async createPendingBill(): Promise<void> {
     const bill = this.store.activeSession();
+    this.focus.focusScan();
     if (bill.held && bill.items.length > 0) {
       this.messages.warn('Resume this held bill before submitting it for payment.');
     } else if (bill.editSourceSaleId) {
       this.messages.warn('An edited bill must be completed at a counter that takes payment.');
-    } else if (bill.items.length > 0 && !this.queueBusy()) {
+    } else if (bill.items.length > 0 && !this.scanning.refusesPayment()) {
       this.scanning.closeSearch();
-      await this.queue.holdUntilLeft(this.sending.run(() => this.send(bill)));
+      await this.send(bill);
     }
-    this.focus.focusScan();
   }
 
   private async send(bill: BillSession): Promise<void> {
@@ -50,7 +45,8 @@ export class BillingCounter {
         this.report(result);
       }
     } catch (failure) {
-      this.messages.fail(failure, 'Unable to create bill.');
+      const reason = failureText(failure, 'Unable to create bill.');
+      this.messages.error(`${bill.temporaryBillNumber} was not sent. ${reason}`);
     }
   }
 

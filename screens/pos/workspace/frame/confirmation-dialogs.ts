@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { OpenBills } from '../bills/open-bills';
+import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { LineEditing } from '../cart/line-editing';
 import { ShiftFlow } from '../shift/shift-flow';
 import { Counter } from './counter';
@@ -13,6 +14,7 @@ import { LeaveFlow } from './leave-flow';
   templateUrl: './confirmation-dialogs.html',
 })
 export class ConfirmationDialogs {
+  protected readonly store = inject(PosWorkspaceStore);
   protected readonly editing = inject(LineEditing);
   protected readonly bills = inject(OpenBills);
   protected readonly leaving = inject(LeaveFlow);

@@ -1,48 +1,79 @@
-import { inject, Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 import { ModalStack } from '#screens/shared/dialogs/modal-stack';
 import { ScanWarning } from '#screens/shared/scanner/scan-warning';
 
+/** A key, a click or a scan that is carried out when its turn comes. It may wait for no more than microtasks. */
+type HeldInput = () => unknown;
+
 /**
- * The order of the till's input. A scan or a quantity edit needs an answer from the desktop core before it takes effect,
- * and the cashier's next key or scan is faster than that. So each waits here for everything that came before it.
+ * The order of the till's input. A step, such as the lookup of a scan, takes effect when the desktop core answers. What
+ * the cashier does meanwhile is held, and is carried out once every earlier step has taken effect and is on the screen.
  */
 @Injectable()
 export class InputQueue {
   private readonly modals = inject(ModalStack);
   private readonly warning = inject(ScanWarning);
   private lastStep: Promise<void> | null = null;
-  private leavingBill: Promise<unknown> | null = null;
+  private held: HeldInput[] = [];
+  private isReleasing = false;
+  private isInTurn = false;
 
-  /** A bill is being paid or sent. The scan field stays open meanwhile, even behind the payment dialog. */
-  get isBillLeaving(): boolean {
-    return this.leavingBill !== null;
+  private isOpening = false;
+
+  /** A bill is being paid. The scan field is open for the next one, even behind the payment dialog. */
+  isBillLeaving = false;
+
+  constructor() {
+    inject(DestroyRef).onDestroy(() => (this.held = []));
+  }
+
+  /** Whether input that comes now has to be held. */
+  get isWaiting(): boolean {
+    return this.lastStep !== null || (this.isReleasing && !this.isInTurn);
+  }
+
+  /** Scans line up by themselves, so their text goes on in the scan field until something else is held. */
+  get takesScanText(): boolean {
+    return !this.isReleasing && !this.isOpening;
+  }
+
+  get isHolding(): boolean {
+    return this.held.length > 0;
   }
 
   async lineUp(step: () => void | Promise<void>): Promise<void> {
-    // A command that waits for the earlier steps may send the bill, so `leavingBill` is read only after them.
-    const done = Promise.allSettled([this.lastStep])
-      .then(() => this.leavingBill)
-      .then(step);
+    const done = Promise.allSettled([this.lastStep]).then(step);
     this.lastStep = done;
-    await done;
-    if (this.lastStep === done) {
-      this.lastStep = null;
+    try {
+      await done;
+    } finally {
+      if (this.lastStep === done) {
+        this.lastStep = null;
+      }
     }
   }
 
-  /** Runs a command at once when nothing is lined up, so that the next key already finds what it opens. */
-  afterLinedUp(command: () => unknown): void {
-    if (this.lastStep) {
-      void this.lastStep.then(command);
+  /** The step that decides whether the till is open at all. */
+  async openAfter(step: () => Promise<void>): Promise<void> {
+    this.isOpening = true;
+    await this.lineUp(step).finally(() => (this.isOpening = false));
+  }
+
+  async letBillLeave(step: () => Promise<void>): Promise<void> {
+    this.isBillLeaving = true;
+    await this.lineUp(step).finally(() => (this.isBillLeaving = false));
+  }
+
+  hold(input: HeldInput): void {
+    if (this.isInTurn) {
+      // Its own turn has started a step, which it now waits for.
+      this.held.unshift(input);
     } else {
-      command();
+      this.held.push(input);
     }
-  }
-
-  /** What is scanned while a bill is on its way out belongs to the next bill. */
-  async holdUntilLeft(leavingBill: Promise<unknown>): Promise<void> {
-    this.leavingBill = leavingBill;
-    await leavingBill.finally(() => (this.leavingBill = null));
+    if (!this.isReleasing) {
+      void this.release();
+    }
   }
 
   /** A dialog may have opened, or stayed open, while a scan waited. Then the user is told that it was not taken. */
@@ -53,4 +84,32 @@ export class InputQueue {
     }
     return isUnderDialog;
   }
+
+  private async release(): Promise<void> {
+    this.isReleasing = true;
+    while (this.held.length > 0) {
+      if (this.lastStep) {
+        await this.untilAnswered(this.lastStep);
+      } else {
+        this.isInTurn = true;
+        await this.held.shift()?.();
+        this.isInTurn = false;
+        await untilDrawn();
+      }
+    }
+    this.isReleasing = false;
+  }
+
+  /** What was meant for the till must not answer a dialog that came up, or stayed open, with the answer. */
+  private async untilAnswered(step: Promise<void>): Promise<void> {
+    await Promise.allSettled([step]);
+    await untilDrawn();
+    if (!this.lastStep && this.isHolding && this.turnsScanAway()) {
+      this.held = [];
+    }
+  }
+}
+
+function untilDrawn(): Promise<void> {
+  return new Promise((resolve) => setTimeout(resolve));
 }

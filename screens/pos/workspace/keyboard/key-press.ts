@@ -15,6 +15,7 @@ export interface KeyPress {
   /** 1 to 9, unless Meta is held. */
   digit: number | null;
   action: PosAction | undefined;
+  /** An entry field, but for the scan field while it is empty: there the till's own keys act. */
   isTypingTarget: boolean;
   /** Space outside an entry field, or where the scan field has no text for it. */
   isSpaceAction: boolean;
@@ -23,7 +24,8 @@ export interface KeyPress {
 
 export function readKeyPress(event: KeyboardEvent, action: PosAction | undefined): KeyPress {
   const target = event.target instanceof Element ? event.target : null;
-  const isTypingTarget = target?.closest(ENTRY_FIELDS)?.matches(LOCKED_FIELDS) === false;
+  const isField = target?.closest(ENTRY_FIELDS)?.matches(LOCKED_FIELDS) === false;
+  const isTypingTarget = isField && !hasNoText(target);
   const key = event.code === 'Space' ? ' ' : event.key;
   return {
     key,
@@ -33,19 +35,26 @@ export function readKeyPress(event: KeyboardEvent, action: PosAction | undefined
     digit: /^[1-9]$/.test(key) && !event.metaKey ? Number(key) : null,
     action,
     isTypingTarget,
-    isSpaceAction: key === ' ' && (!isTypingTarget || isVacantScanField(target)),
+    isSpaceAction: key === ' ' && (!isTypingTarget || hasNoText(target, { evenSelected: true })),
     target,
   };
 }
 
-/** Empty, or with a text that found nothing and came back selected. */
-function isVacantScanField(target: Element | null): boolean {
-  return (
-    target instanceof HTMLInputElement &&
-    target.id === SCAN_FIELD &&
-    target.selectionStart === 0 &&
-    target.selectionEnd === target.value.length
-  );
+/** A text that found nothing comes back selected, and leaves Space the payment key. */
+function hasNoText(target: Element | null, { evenSelected = false } = {}): boolean {
+  if (!(target instanceof HTMLInputElement) || target.id !== SCAN_FIELD) {
+    return false;
+  }
+  const { value, selectionStart, selectionEnd } = target;
+  return value === '' || (evenSelected && selectionStart === 0 && selectionEnd === value.length);
+}
+
+/** What goes on in the scan field while earlier scans wait for their answers. */
+export function isScanText(press: KeyPress): boolean {
+  const { key, modified, isTypingTarget, isSpaceAction, target } = press;
+  const isText = key.length === 1 && !isSpaceAction && (isTypingTarget || !'+-'.includes(key));
+  const isPartOfScan = isText || key === 'Enter' || (key === 'Backspace' && isTypingTarget);
+  return target?.id === SCAN_FIELD && !modified && isPartOfScan;
 }
 
 export function isCtrl(press: KeyPress, key: string): boolean {

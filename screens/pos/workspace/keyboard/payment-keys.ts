@@ -2,10 +2,6 @@ import type { PaymentFlow } from '../payment/payment-flow';
 import { arrowStep, isTillKey, type KeyEffect, type KeyPress, NOTHING } from './key-press';
 
 export function paymentKeyEffect(payment: PaymentFlow, press: KeyPress): KeyEffect {
-  if (payment.completingPayment()) {
-    // The scan field has the focus, and keeps it.
-    return isTillKey(press) || press.key === 'Tab' ? NOTHING : undefined;
-  }
   const step = arrowStep(press);
   const isChoosingMode = payment.tender.paymentStep() === 'MODE';
   if (press.ctrl && press.digit) {

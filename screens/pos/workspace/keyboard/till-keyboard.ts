@@ -1,12 +1,12 @@
 import { inject, Injectable } from '@angular/core';
 import { OpenBills } from '../bills/open-bills';
+import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { LineEditing } from '../cart/line-editing';
 import { ManualEntry } from '../cart/manual-entry';
 import { BillingCounter } from '../counters/billing-counter';
 import { Counter } from '../frame/counter';
-import { InputQueue } from '../frame/input-queue';
 import { PosMessages } from '../frame/pos-messages';
-import { TillFocus } from '../frame/till-focus';
+import { SCAN_FIELD, TillFocus } from '../frame/till-focus';
 import { ProductSearch } from '../scanning/product-search';
 import { ScanFlow } from '../scanning/scan-flow';
 import { TillAttendance } from '../side-tasks/till-attendance';
@@ -29,12 +29,15 @@ export class TillKeyboard {
   private readonly manualEntry = inject(ManualEntry);
   private readonly attendance = inject(TillAttendance);
   private readonly counter = inject(Counter);
-  private readonly queue = inject(InputQueue);
+  private readonly store = inject(PosWorkspaceStore);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
 
-  handleShortcut(event: KeyboardEvent): void {
-    const press = readKeyPress(event, this.counter.shortcutActionForKey(event.key));
+  read(event: KeyboardEvent): KeyPress {
+    return readKeyPress(event, this.counter.shortcutActionForKey(event.key));
+  }
+
+  handleShortcut(event: KeyboardEvent, press: KeyPress): void {
     // A finger that rests on Space or Enter must not run through the payment steps.
     const isHeldDown = event.repeat && (press.key === 'Enter' || press.key === ' ');
     const effect = isHeldDown ? NOTHING : this.effectOf(press);
@@ -45,28 +48,17 @@ export class TillKeyboard {
     }
   }
 
-  /** For a function key and for its button. A quantity that is still being typed counts. */
-  startAction(command: () => unknown): void {
-    void this.editing.confirmQuantityEdit();
-    this.runInTurn(command);
-  }
-
-  /** What pays or switches the bill must not overtake the scan or the quantity edit before it. */
-  private runInTurn(command: () => unknown): void {
-    this.queue.afterLinedUp(() => this.dialogKeys.openDialog() ?? command());
-  }
-
   private effectOf(press: KeyPress): KeyEffect {
     const dialog = this.dialogKeys.openDialog();
     if (dialog) {
       return dialog.effectOf(press);
     }
     if (isTillKey(press)) {
-      const command = () => this.handleTillKey(press);
-      return press.action ? () => this.startAction(command) : () => this.runInTurn(command);
+      return () => this.handleTillKey(press);
     }
     const rowEffect = this.counter.isCashierCounter() ? undefined : this.rowKeys.effectOf(press);
-    if (!rowEffect && press.key.length === 1 && !press.modified && !press.isTypingTarget) {
+    const isLost = press.key.length === 1 && !press.isTypingTarget && press.target?.id !== SCAN_FIELD;
+    if (!rowEffect && isLost && !press.modified) {
       // A barcode scanned while a row or button has the focus still lands in the scan field, first digit included.
       this.focus.focusScan(true);
     }
@@ -90,7 +82,6 @@ export class TillKeyboard {
   }
 
   private handleTabKey(press: KeyPress): void {
-    this.editing.cancelQuantityEdit();
     if (isCtrl(press, 't')) {
       this.bills.createBill();
     } else if (isCtrl(press, 'w')) {
@@ -112,6 +103,7 @@ export class TillKeyboard {
       this.focus.focusScan();
     } else {
       this.messages.clear();
+      this.store.dismissMissedScans();
       this.focus.focusScan();
     }
   }

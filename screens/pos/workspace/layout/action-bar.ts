@@ -1,7 +1,6 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, input } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import type { ButtonLook } from '#screens/shared/ui/button';
-import { TillKeyboard } from '../keyboard/till-keyboard';
 
 export interface BarAction {
   label: string;
@@ -24,7 +23,7 @@ export interface BarAction {
           [appButton]="action.look ?? ''"
           [disabled]="action.disabled"
           (mousedown)="$event.preventDefault()"
-          (click)="keyboard.startAction(action.run)"
+          (click)="action.run()"
         >
           <app-icon [name]="action.icon" />
           @if (action.key) {
@@ -39,7 +38,5 @@ export interface BarAction {
   host: { role: 'group', 'aria-label': 'POS actions' },
 })
 export class ActionBar {
-  protected readonly keyboard = inject(TillKeyboard);
-
   readonly actions = input.required<BarAction[]>();
 }

@@ -59,9 +59,8 @@ export class SalesActions {
     return {
       label: 'Create Bill',
       icon: 'send',
-      key: 'Enter',
+      key: 'Space',
       look: 'primary',
-      disabled: this.billing.queueBusy(),
       run: () => this.billing.createPendingBill(),
     };
   }

@@ -7,7 +7,7 @@ import { failureText } from '#screens/shared/format/failure-text';
 import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
 import { CashSessionService } from '../../clients/cash-session-service';
-import { BillFigures } from '../bills/bill-figures';
+import { settlementOf } from '../bills/bill-figures';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { CashierCounter, NOT_AWAITING_PAYMENT } from '../counters/cashier-counter';
 import { Counter } from '../frame/counter';
@@ -36,7 +36,6 @@ const FIRST_CONTROL: Record<PaymentMode, string> = {
 @Injectable()
 export class PaymentFlow {
   private readonly store = inject(PosWorkspaceStore);
-  private readonly figures = inject(BillFigures);
   private readonly shift = inject(CashSessionService);
   private readonly shiftFlow = inject(ShiftFlow);
   private readonly completion = inject(SaleCompletion);
@@ -49,6 +48,9 @@ export class PaymentFlow {
   private readonly focus = inject(TillFocus);
   private readonly completing = new Busy();
   private readonly pendingSale = signal<BillRow | null>(null);
+  private readonly billId = signal('');
+  /** It leaves the screen while it is being paid, but not this dialog. */
+  private readonly bill = computed(() => this.store.findSession(this.billId()) ?? this.store.activeSession());
   private shiftChecked = Promise.resolve();
   /** A payment for this bill failed here. Its answer may have been lost after it was booked. */
   private triedSaleId: string | null = null;
@@ -58,19 +60,17 @@ export class PaymentFlow {
   readonly upiMethod = signal<UpiMethod>('PAYTM_QR');
   readonly paymentFailureMessage = signal('');
   readonly completingPayment = this.completing.active;
-  readonly payableTotal = computed(() => {
-    const sale = this.pendingSale();
-    return sale ? amountDue(sale) : this.figures.payableTotal();
+  private readonly settlement = computed(() => {
+    const [sale, bill] = [this.pendingSale(), this.bill()];
+    if (sale) {
+      const { cashReturn } = exchangeSettlement(sale.grand_total, sale.exchange_credit_amount);
+      return { payable: amountDue(sale), cashReturn };
+    }
+    return settlementOf(bill);
   });
-  readonly exchangeCashReturn = computed(() => {
-    const sale = this.pendingSale();
-    return sale
-      ? exchangeSettlement(sale.grand_total, sale.exchange_credit_amount).cashReturn
-      : this.figures.exchangeCashReturn();
-  });
-  readonly replacedBillNumber = computed(() =>
-    this.pendingSale() ? null : this.store.activeSession().editSourceInvoiceNumber,
-  );
+  readonly payableTotal = computed(() => this.settlement().payable);
+  readonly exchangeCashReturn = computed(() => this.settlement().cashReturn);
+  readonly replacedBillNumber = computed(() => (this.pendingSale() ? null : this.bill().editSourceInvoiceNumber));
   readonly tender = new Tender(
     this.payableTotal,
     computed(() => this.counter.posSettings().cashCollectionMode === 'DENOMINATION'),
@@ -89,7 +89,7 @@ export class PaymentFlow {
     } else if (this.store.lines().length === 0) {
       this.messages.warn('Add at least one item before payment.');
       this.focus.focusScan();
-    } else {
+    } else if (!this.scanning.refusesPayment()) {
       this.scanning.closeSearch({ keepText: true });
       this.messages.clearIfRead();
       this.upiMethod.set('PAYTM_QR');
@@ -150,9 +150,10 @@ export class PaymentFlow {
     }
     this.emptyScanField();
     this.focus.focusScan();
-    await this.queue.holdUntilLeft(this.completing.run(() => this.send(mode)));
+    await this.queue.letBillLeave(() => this.completing.run(() => this.send(mode)));
     if (this.paymentVisible()) {
       this.emptyScanField();
+      this.store.switchSession(this.billId());
       this.focus.moveTo(this.tender.paymentStep() === 'MODE' ? 'pos-payment-CASH' : COMPLETE_BUTTON);
     }
   }
@@ -213,6 +214,7 @@ export class PaymentFlow {
 
   private open(pendingSale: BillRow | null): void {
     this.pendingSale.set(pendingSale);
+    this.billId.set(this.store.activeSessionId());
     this.paymentVisible.set(true);
     this.showModes();
     this.shiftChecked = this.shiftFlow.recheckShift(() => this.close());

@@ -13,6 +13,8 @@ export class ProductSearch {
   private readonly lookup = inject(PosLookupService);
   private readonly timer = new Timer();
   private readonly request = new LatestRequest();
+  private answered = Promise.withResolvers<void>();
+  private sent: Promise<LookupCandidate[]> | null = null;
 
   readonly searchVisible = signal(false);
   readonly lookupBusy = signal(false);
@@ -26,22 +28,32 @@ export class ProductSearch {
     if (text.length < SHORTEST_TEXT) {
       return;
     }
+    this.answered = Promise.withResolvers();
     this.searchVisible.set(true);
     this.lookupBusy.set(true);
     this.timer.after(TYPING_PAUSE_MS, () =>
       this.request.run(
-        () => this.lookup.searchProducts(text),
+        () => (this.sent = this.lookup.searchProducts(text)),
         (results) => this.show(results),
         () => this.show([]),
       ),
     );
   }
 
+  untilAnswered(): Promise<void> {
+    return this.answered.promise;
+  }
+
+  /** What Enter picks, also from a list whose answer is still on its way. */
+  async pick(): Promise<LookupCandidate | undefined> {
+    return this.sent ? (await this.sent.catch(() => [])).at(0) : this.highlighted();
+  }
+
   show(results: LookupCandidate[]): void {
     this.searchResults.set(results);
     this.selectedSearchIndex.set(0);
     this.searchVisible.set(true);
-    this.lookupBusy.set(false);
+    this.endWait();
   }
 
   hide(): void {
@@ -49,7 +61,7 @@ export class ProductSearch {
     this.request.cancel();
     this.searchResults.set([]);
     this.searchVisible.set(false);
-    this.lookupBusy.set(false);
+    this.endWait();
   }
 
   moveHighlight(step: 1 | -1): void {
@@ -57,5 +69,11 @@ export class ProductSearch {
     if (count > 0) {
       this.selectedSearchIndex.update((index) => (index + step + count) % count);
     }
+  }
+
+  private endWait(): void {
+    this.lookupBusy.set(false);
+    this.sent = null;
+    this.answered.resolve();
   }
 }

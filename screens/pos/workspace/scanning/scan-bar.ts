@@ -16,7 +16,7 @@ import { ScanFlow } from './scan-flow';
   styleUrls: ['../layout/scan-field.css', './scan-bar.css'],
 })
 export class ScanBar {
-  private readonly store = inject(PosWorkspaceStore);
+  protected readonly store = inject(PosWorkspaceStore);
   private readonly focus = inject(TillFocus);
 
   protected readonly bill = this.store.activeSession;

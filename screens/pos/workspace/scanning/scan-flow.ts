@@ -29,6 +29,8 @@ export class ScanFlow {
   private readonly focus = inject(TillFocus);
   private readonly exactTimer = new Timer();
   private readonly exactRequest = new LatestRequest();
+  /** Stands in the scan field, and may yet prove to be a whole barcode. */
+  private awaitedBarcode = '';
 
   updateScan(text: string): void {
     this.store.updateInput(text);
@@ -42,13 +44,39 @@ export class ScanFlow {
 
   async submitScan(): Promise<void> {
     const text = this.scanText();
-    const highlighted = this.search.highlighted();
     if (!text) {
       return;
     }
+    const picked = this.search.pick();
     this.closeSearch();
     this.focus.focusScan();
-    await this.queue.lineUp(() => this.lookUp(text, highlighted));
+    await this.queue.lineUp(() => this.lookUp(text, picked));
+  }
+
+  /** A scanner that sends no Enter may be followed by a command at once. */
+  lineUpTypedBarcode(): void {
+    const text = this.awaitedBarcode;
+    if (text) {
+      this.cancelExactLookup();
+      void this.queue.lineUp(() =>
+        this.lookupBarcode(text).then(
+          (match) => this.takeTypedMatch(text, match),
+          (failure: unknown) => this.miss(text, failure),
+        ),
+      );
+    }
+  }
+
+  /** What could not be looked up may be in the customer's bag. */
+  refusesPayment(): boolean {
+    const missed = this.store.activeSession().missedScans.join(', ');
+    if (missed) {
+      this.messages.warn(`Not on this bill: ${missed}. Scan again, or press Esc to leave it off.`, {
+        persistent: true,
+      });
+      this.focus.focusScan();
+    }
+    return missed !== '';
   }
 
   selectSearchResult(candidate = this.search.highlighted()): void {
@@ -67,23 +95,30 @@ export class ScanFlow {
     }
   }
 
-  private async lookUp(text: string, highlighted: LookupCandidate | undefined): Promise<void> {
+  private async lookUp(text: string, picked: Promise<LookupCandidate | undefined>): Promise<void> {
     try {
       const match = await this.lookupBarcode(text);
+      const product = match && isWholeBarcode(text, match) ? undefined : await picked;
+      this.store.settleMissedScan(text);
       if (this.queue.turnsScanAway()) {
         return;
       }
-      if (match && !isLikelierMeant(highlighted, match, text)) {
+      if (match && (!product || product.skuId === match.skuId)) {
         this.items.handleExactScan(match);
-      } else if (!highlighted) {
+      } else if (!product) {
         this.offerProducts(text, await this.lookup.searchProducts(text));
-      } else if (!this.items.applyCandidate(highlighted)) {
+      } else if (!this.items.applyCandidate(product)) {
         this.giveBack(text, true);
       }
     } catch (failure) {
-      this.messages.fail(failure, DATABASE_UNAVAILABLE);
-      this.giveBack(text, true);
+      this.miss(text, failure);
     }
+  }
+
+  private miss(text: string, failure: unknown): void {
+    this.store.noteMissedScan(text);
+    this.messages.fail(failure, DATABASE_UNAVAILABLE);
+    this.giveBack(text, true);
   }
 
   private offerProducts(text: string, results: LookupCandidate[]): void {
@@ -110,6 +145,7 @@ export class ScanFlow {
     if (text.length < SHORTEST_BARCODE) {
       return;
     }
+    this.awaitedBarcode = text;
     this.exactTimer.after(TYPING_PAUSE_MS, () =>
       this.exactRequest.run(
         () => this.lookupBarcode(text),
@@ -120,13 +156,15 @@ export class ScanFlow {
   }
 
   private takeTypedMatch(text: string, match: BarcodeMatch | null): void {
+    this.awaitedBarcode = '';
     if (match && this.scanText() === text && isWholeBarcode(text, match)) {
       this.closeSearch();
-      void this.queue.lineUp(() => this.lookUp(text, undefined));
+      void this.queue.lineUp(() => this.lookUp(text, Promise.resolve(undefined)));
     }
   }
 
   private cancelExactLookup(): void {
+    this.awaitedBarcode = '';
     this.exactTimer.cancel();
     this.exactRequest.cancel();
   }
@@ -140,11 +178,7 @@ export class ScanFlow {
   }
 }
 
-/** Whether a few typed digits mean the highlighted product, and not the barcode that ends in them after its zeros. */
-function isLikelierMeant(highlighted: LookupCandidate | undefined, match: BarcodeMatch, text: string): boolean {
-  return highlighted !== undefined && highlighted.skuId !== match.skuId && !isWholeBarcode(text, match);
-}
-
+/** Fewer digits than that mean the highlighted product rather than a barcode which ends in them after its zeros. */
 function isWholeBarcode(text: string, match: BarcodeMatch): boolean {
   return match.barcode === text || !mayBeHalfTyped(text);
 }

@@ -9,6 +9,7 @@ import { CashSessionService } from '../../clients/cash-session-service';
 import { OpenBills } from '../bills/open-bills';
 import { NoteCount } from '../controls/note-count';
 import { Counter } from '../frame/counter';
+import { InputQueue } from '../frame/input-queue';
 import { LeaveFlow } from '../frame/leave-flow';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
@@ -28,6 +29,7 @@ export class ShiftFlow {
   private readonly leaving = inject(LeaveFlow);
   private readonly counter = inject(Counter);
   private readonly boxes = inject(MessageBoxes);
+  private readonly queue = inject(InputQueue);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly saving = new Busy();
@@ -45,10 +47,11 @@ export class ShiftFlow {
   readonly shiftHasDifference = computed(() => this.shiftDifference() !== 0);
   readonly needsReason = computed(() => this.shiftHasDifference() && !this.shiftDifferenceReason().trim());
 
-  /** On entering the till. */
+  /** On entering the till. What has been typed by then was meant for a bill, and so may be the next Enter. */
   async refreshCashSession(): Promise<void> {
     if (await this.isShiftMissing()) {
       this.prepareShiftDialog('OPEN');
+      this.hasInterrupted = this.queue.isHolding;
     }
   }
 

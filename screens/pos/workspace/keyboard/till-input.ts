@@ -1,0 +1,123 @@
+import { inject, Injectable } from '@angular/core';
+import { ScanWarning } from '#screens/shared/scanner/scan-warning';
+import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
+import { isTextField } from '#screens/shared/scanner/unproven-keys';
+import { actAsBrowser, clickAgain, hearAgain, pressAgain } from '#screens/shared/ui/press-again';
+import { LineEditing } from '../cart/line-editing';
+import { InputQueue } from '../frame/input-queue';
+import { QUANTITY_EDITOR, SCAN_FIELD } from '../frame/till-focus';
+import { ScanFlow } from '../scanning/scan-flow';
+import { KeyBurst } from './key-burst';
+import { isScanText, isTillKey } from './key-press';
+import { TillKeyboard } from './till-keyboard';
+
+const MODIFIER_KEYS = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'];
+
+/**
+ * The one entrance of the till's keys and clicks. While earlier input waits for its answer, everything but the text of
+ * further scans is held here, whole, and then happens as if it were done at that moment.
+ */
+@Injectable()
+export class TillInput {
+  private readonly keyboard = inject(TillKeyboard);
+  private readonly queue = inject(InputQueue);
+  private readonly scanning = inject(ScanFlow);
+  private readonly editing = inject(LineEditing);
+  private readonly guard = inject(ScannerGuard);
+  private readonly warning = inject(ScanWarning);
+  private burst = new KeyBurst(0);
+  /** The pointer went down while input was held. Then its click waits too, even if the answer has come in between. */
+  private isPressHeld = false;
+
+  hearKey(event: KeyboardEvent): void {
+    const press = this.keyboard.read(event);
+    const isCommand = isTillKey(press);
+    if (MODIFIER_KEYS.includes(event.key) || (press.modified && !isCommand)) {
+      return;
+    }
+    if (isCommand && event.key !== 'Escape') {
+      this.finishTyping();
+    }
+    if (!this.queue.isWaiting) {
+      this.keyboard.handleShortcut(event, press);
+    } else if (!this.queue.takesScanText || !isScanText(press)) {
+      swallow(event);
+      this.holdKey(event);
+    }
+  }
+
+  hearMouseDown(event: MouseEvent): void {
+    this.isPressHeld = this.queue.isWaiting;
+    if (this.isPressHeld) {
+      swallow(event);
+    }
+  }
+
+  hearClick(event: MouseEvent): void {
+    const { target } = event;
+    // The browser makes such a click of a key, which has had its turn.
+    const isOfKey = event.isTrusted && event.detail === 0;
+    if (isOfKey || !(target instanceof Element)) {
+      return;
+    }
+    if (!target.closest(`#${QUANTITY_EDITOR}`)) {
+      this.finishTyping();
+    }
+    if (this.isPressHeld || this.queue.isWaiting) {
+      this.isPressHeld = false;
+      swallow(event);
+      this.queue.hold(() => clickAgain(target));
+    }
+  }
+
+  /** A quantity, and a barcode that came without an Enter, count for what is done next. */
+  private finishTyping(): void {
+    void this.editing.confirmQuantityEdit();
+    this.scanning.lineUpTypedBarcode();
+  }
+
+  private holdKey(event: KeyboardEvent): void {
+    const { key, repeat, timeStamp } = event;
+    const isOfBurst = !repeat && timeStamp <= this.burst.deadline;
+    if (isCharacter(event)) {
+      const burst = isOfBurst ? this.burst : new KeyBurst(timeStamp);
+      burst.add(key);
+      this.burst = burst;
+      this.queue.hold(() => (burst.typesSingly() ? pressInTurn(event) : undefined));
+      return;
+    }
+    const barcode = key === 'Enter' && isOfBurst ? this.burst.endAsScan() : null;
+    this.burst = new KeyBurst(0);
+    this.queue.hold(() => (barcode ? this.scanAgain(barcode, event) : pressInTurn(event)));
+  }
+
+  private scanAgain(barcode: string, enter: KeyboardEvent): void {
+    const target = document.activeElement;
+    if (this.guard.refuses(target)) {
+      this.warning.show();
+      return;
+    }
+    if (!isTextField(target)) {
+      document.getElementById(SCAN_FIELD)?.focus();
+    }
+    document.execCommand('insertText', false, barcode);
+    pressAgain(enter);
+  }
+}
+
+/** A key may first move the focus to the field that it is for. */
+async function pressInTurn(press: KeyboardEvent): Promise<void> {
+  if (hearAgain(press)) {
+    await Promise.resolve();
+    actAsBrowser(press);
+  }
+}
+
+function isCharacter({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
+  return key.length === 1 && !(ctrlKey || altKey || metaKey);
+}
+
+function swallow(event: Event): void {
+  event.preventDefault();
+  event.stopImmediatePropagation();
+}
