@@ -188,6 +188,43 @@ test('what is scanned during a payment goes whole to the next bill, unless the p
   await expect(till.payable).toHaveText('₹1,400.00');
 });
 
+test("the till's keys act in the empty scan field, and a space in a name is text", async ({ page, computer }) => {
+  await stockUnits(computer, 'Polo Blue', 100, 9);
+  await stockUnits(computer, 'Polo Red', 500, 9);
+  const till = await openTill(page, computer);
+  const typeName = () => page.keyboard.type('polo ', { delay: 60 });
+
+  await typeName();
+  await expect(till.scanField).toHaveValue('polo ');
+  await till.press('ArrowDown', 'Enter', '+', '+');
+  await expect(till.payable).toHaveText('₹1,500.00');
+  await expect(till.scanField).toHaveValue('');
+  await till.press('Delete');
+  await expect(till.dialog('Remove selected item?')).toContainText('3 × Polo Red');
+  await till.press('Escape');
+
+  await till.enter('zzz');
+  await expect(till.status).toContainText('Barcode not found.');
+  await till.press('Space');
+  await expect(till.dialog('Payment')).toBeVisible();
+});
+
+test('what is typed before the shift has been read does not start one', async ({ page, computer }) => {
+  const answerTo = await holdAnswers(page);
+  const answer = answerTo('pos:get-cash-session');
+  await signInAsEmployee(page, computer, 'ADMIN', '/pos');
+  const till = new Till(page);
+  const showShift = await answer;
+  await page.keyboard.type('polo', { delay: 60 });
+  showShift();
+  await expect(till.dialog('Cash session')).toBeVisible();
+
+  await till.press('Enter');
+  await expect(till.status).toContainText('No shift is open. Count the drawer');
+  await till.press('Enter');
+  await expect(till.status).toContainText('Shift OPEN');
+});
+
 test('a quantity edit is finished before the payment opens', async ({ page, computer }) => {
   const [sock] = await stockUnits(computer, 'Socks', 100, 5);
   const answerTo = await holdAnswers(page);

@@ -37,3 +37,19 @@ export async function holdAnswers(page: Page) {
   /** Settles once the core has answered the channel's next request, with the function that hands that answer on. */
   return (channel: string) => new Promise<Deliver>((arrive) => (wanted = { channel, arrive }));
 }
+
+/** Lets each answer of the core reach the page late by its own time, from the moment at which `start` is called. */
+export async function delayAnswers(page: Page, nextDelay: () => number) {
+  let isLate = false;
+  await page.routeWebSocket(/./, (pageSide) => {
+    const core = pageSide.connectToServer();
+    core.onMessage((message) => {
+      if (isLate) {
+        setTimeout(() => pageSide.send(message), nextDelay());
+      } else {
+        pageSide.send(message);
+      }
+    });
+  });
+  return { start: () => (isLate = true), stop: () => (isLate = false) };
+}

@@ -149,6 +149,28 @@ describe('scanning', () => {
     ]);
   });
 
+  test('a scan without an answer is repeated, and one that still has none stays named and holds back the payment', async () => {
+    anOpenShift();
+    const [repeated, missed, after] = aStockedProduct().items;
+    const { get, store, scan, payment, message } = await openTill();
+    const lookup = vi.spyOn(shop.bridge.pos, 'lookupBarcode');
+    const noAnswer = new Error('No answer.');
+
+    lookup.mockRejectedValueOnce(noAnswer);
+    await scan(repeated?.barcode);
+    lookup.mockRejectedValueOnce(noAnswer).mockRejectedValueOnce(noAnswer);
+    await scan(missed?.barcode);
+    await scan(after?.barcode);
+    expect(store.reservedProductItemIds()).toEqual([repeated?.id, after?.id]);
+
+    payment.openPayment();
+    expect([payment.paymentVisible(), message()]).toEqual([false, expect.stringContaining(`${missed?.barcode}`)]);
+    await scan(missed?.barcode);
+    payment.openPayment();
+    expect([payment.paymentVisible(), store.lines().length]).toEqual([true, 3]);
+    expect(get(ScanFlow).refusesPayment()).toBe(false);
+  });
+
   test('a shared barcode that is scanned again asks how many more', async () => {
     const { items } = aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 4 });
     const { get, store, message } = await openTill();
@@ -289,6 +311,20 @@ describe('a bill whose answer is lost', () => {
 });
 
 describe('the combined counter', () => {
+  test('gives the next customer a bill of his own, whichever other bills are open', async () => {
+    anOpenShift();
+    const { store, payment } = await openTill();
+    store.addManualItem('Of another customer', 1, 900);
+    store.createSession();
+    store.addManualItem('Alteration', 1, 100);
+    payment.openPayment();
+    const paid = payPrefilledCash(payment);
+    store.updateInput('0000');
+    await paid;
+    expect(store.activeSession()).toMatchObject({ items: [], scanInput: '0000' });
+    expect(store.sessions()).toHaveLength(2);
+  });
+
   test('books no other amount than it shows, and then shows the present one', async () => {
     anOpenShift();
     const { items } = aStockedProduct({ gstMode: 'EXCLUSIVE', variants: [{ sellingPrice: 1000, gstRate: 5 }] });
@@ -455,6 +491,26 @@ describe('the combined counter', () => {
 });
 
 describe('the billing counter', () => {
+  test('sends every bill, and changes none that is on its way', async () => {
+    const { get, store, message } = await openTill('BILLING');
+    const billing = get(BillingCounter);
+    const sendBill = (name: string) => {
+      store.addManualItem(name, 1, 100);
+      return billing.createPendingBill();
+    };
+    const sent = [sendBill('Alteration'), sendBill('Gift wrap')];
+    expect(store.lines()).toEqual([]);
+    await Promise.all(sent);
+    expect(await shop.bridge.pos.paymentQueue()).toMatchObject([{ grandTotal: 100 }, { grandTotal: 100 }]);
+
+    vi.spyOn(get(PosSalesClient), 'createBill').mockRejectedValueOnce(new Error('Refused.'));
+    const refused = sendBill('Hem');
+    store.addManualItem('Of the next customer', 1, 50);
+    await refused;
+    expect(message()).toMatch(/was not sent. Refused.$/);
+    expect(store.sessions().map((bill) => bill.items.length)).toEqual([1, 1]);
+  });
+
   test('sends a bill once, and puts what is scanned meanwhile on the next one', async () => {
     const { items } = aStockedProduct();
     const { get, store, scan } = await openTill('BILLING');

@@ -29,6 +29,9 @@ export class ScannerGuard {
   private readonly refused = new RefusedScan();
   private current: { run: KeyRun; keys: UnprovenKeys } | null = null;
 
+  /** For a screen that keeps a key for later. It then asks whether a scan is refused, once the key's turn has come. */
+  isHeldBack: (event: KeyboardEvent) => boolean = () => false;
+
   constructor() {
     listenToWindowKeys((event) => this.hear(event));
     window.addEventListener('pointerdown', () => this.endRun()?.letThrough(), { capture: true });
@@ -48,6 +51,10 @@ export class ScannerGuard {
 
   private hear(event: KeyboardEvent): void {
     if (!event.isTrusted || SHIFTING_KEYS.includes(event.key)) {
+      return;
+    }
+    if (this.isHeldBack(event)) {
+      this.endRun()?.letThrough();
       return;
     }
     if (this.refused.includes(event.key, event.timeStamp)) {

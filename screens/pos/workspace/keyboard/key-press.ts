@@ -49,10 +49,15 @@ function hasNoText(target: Element | null, { evenSelected = false } = {}): boole
   return value === '' || (evenSelected && selectionStart === 0 && selectionEnd === value.length);
 }
 
+/** The others are commands while the scan field is empty. */
+export function mayBeginScan(character: string): boolean {
+  return !' +-'.includes(character);
+}
+
 /** What goes on in the scan field while earlier scans wait for their answers. */
 export function isScanText(press: KeyPress): boolean {
   const { key, modified, isTypingTarget, isSpaceAction, target } = press;
-  const isText = key.length === 1 && !isSpaceAction && (isTypingTarget || !'+-'.includes(key));
+  const isText = key.length === 1 && !isSpaceAction && (isTypingTarget || mayBeginScan(key));
   const isPartOfScan = isText || key === 'Enter' || (key === 'Backspace' && isTypingTarget);
   return target?.id === SCAN_FIELD && !modified && isPartOfScan;
 }

@@ -30,7 +30,7 @@ export class RowKeys {
     if (press.isTypingTarget) {
       return undefined;
     }
-    if ((key === '+' || key === '-') && this.store.selectedLine()) {
+    if (key === '+' || key === '-') {
       return () => this.editing.stepSelectedQuantity(key === '+' ? 1 : -1);
     }
     if (key === 'Delete' || (key === 'Backspace' && !isInScanField && !this.store.activeSession().scanInput)) {

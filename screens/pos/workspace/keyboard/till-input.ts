@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable } from '@angular/core';
 import { ScanWarning } from '#screens/shared/scanner/scan-warning';
 import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
 import { isTextField } from '#screens/shared/scanner/unproven-keys';
@@ -8,7 +8,7 @@ import { InputQueue } from '../frame/input-queue';
 import { QUANTITY_EDITOR, SCAN_FIELD } from '../frame/till-focus';
 import { ScanFlow } from '../scanning/scan-flow';
 import { KeyBurst } from './key-burst';
-import { isScanText, isTillKey } from './key-press';
+import { isScanText, isTillKey, type KeyPress, mayBeginScan } from './key-press';
 import { TillKeyboard } from './till-keyboard';
 
 const MODIFIER_KEYS = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'];
@@ -29,6 +29,12 @@ export class TillInput {
   /** The pointer went down while input was held. Then its click waits too, even if the answer has come in between. */
   private isPressHeld = false;
 
+  constructor() {
+    // Where the focus is now says nothing of where it will be when the key's turn comes.
+    this.guard.isHeldBack = (event) => this.mustWait(this.keyboard.read(event));
+    inject(DestroyRef).onDestroy(() => (this.guard.isHeldBack = () => false));
+  }
+
   hearKey(event: KeyboardEvent): void {
     const press = this.keyboard.read(event);
     const isCommand = isTillKey(press);
@@ -38,11 +44,11 @@ export class TillInput {
     if (isCommand && event.key !== 'Escape') {
       this.finishTyping();
     }
-    if (!this.queue.isWaiting) {
-      this.keyboard.handleShortcut(event, press);
-    } else if (!this.queue.takesScanText || !isScanText(press)) {
+    if (this.mustWait(press)) {
       swallow(event);
       this.holdKey(event);
+    } else if (!this.queue.isWaiting) {
+      this.keyboard.handleShortcut(event, press);
     }
   }
 
@@ -70,6 +76,10 @@ export class TillInput {
     }
   }
 
+  private mustWait(press: KeyPress): boolean {
+    return this.queue.isWaiting && !(this.queue.takesScanText && isScanText(press));
+  }
+
   /** A quantity, and a barcode that came without an Enter, count for what is done next. */
   private finishTyping(): void {
     void this.editing.confirmQuantityEdit();
@@ -79,7 +89,7 @@ export class TillInput {
   private holdKey(event: KeyboardEvent): void {
     const { key, repeat, timeStamp } = event;
     const isOfBurst = !repeat && timeStamp <= this.burst.deadline;
-    if (isCharacter(event)) {
+    if (isCharacter(event) && (isOfBurst || mayBeginScan(key))) {
       const burst = isOfBurst ? this.burst : new KeyBurst(timeStamp);
       burst.add(key);
       this.burst = burst;
