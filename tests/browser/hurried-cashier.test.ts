@@ -133,9 +133,9 @@ interface Pace extends Pick<Shop, 'tabTitle'> {
 
 async function play(page: Page, computer: Computer, script: Action[], { pauseMs, delayMs, tabTitle }: Pace) {
   const barcodes = await stockShop(computer);
-  const answers = await delayAnswers(page, delayMs);
+  const startDelay = await delayAnswers(page, delayMs);
   const till = await openTill(page, computer);
-  answers.start();
+  startDelay();
   for (const action of script) {
     await action(till, { barcodes, tabTitle });
     await page.waitForTimeout(pauseMs);

@@ -38,7 +38,7 @@ export async function holdAnswers(page: Page) {
   return (channel: string) => new Promise<Deliver>((arrive) => (wanted = { channel, arrive }));
 }
 
-/** Lets each answer of the core reach the page late by its own time, from the moment at which `start` is called. */
+/** Answers a function from whose call on each answer of the core reaches the page late, by a time of its own. */
 export async function delayAnswers(page: Page, nextDelay: () => number) {
   let isLate = false;
   await page.routeWebSocket(/./, (pageSide) => {
@@ -51,5 +51,5 @@ export async function delayAnswers(page: Page, nextDelay: () => number) {
       }
     });
   });
-  return { start: () => (isLate = true), stop: () => (isLate = false) };
+  return () => void (isLate = true);
 }
