@@ -9,6 +9,7 @@ import {
   type RouterStateSnapshot,
   TitleStrategy,
   withHashLocation,
+  withRouterConfig,
 } from '@angular/router';
 import { provideNzDateFnsAdapter } from 'ng-zorro-antd/core/time';
 import { en_GB, provideNzI18n } from 'ng-zorro-antd/i18n';
@@ -41,7 +42,8 @@ export const appConfig: ApplicationConfig = {
     provideEnvironmentInitializer(() => inject(ScannerGuard)),
     provideEnvironmentInitializer(selectNumbersOnFocus),
     provideEnvironmentInitializer(keepNumbersAsTyped),
-    provideRouter(appRoutes, withHashLocation()),
+    // A refused "back" returns to its place in the history. Left one step behind, the next would leave the application.
+    provideRouter(appRoutes, withHashLocation(), withRouterConfig({ canceledNavigationResolution: 'computed' })),
     { provide: TitleStrategy, useClass: WindowTitleStrategy },
     { provide: RouteReuseStrategy, useValue: new ReopeningStrategy() },
     // Pop-ups stay among the page's own layers, where the lock screen can cover them.

@@ -5,7 +5,13 @@ import { INVENTORY_ROUTES } from '#screens/inventory/inventory.routes';
 import { POS_ROUTES, POS_SETTINGS_ROUTES } from '#screens/pos/pos.routes';
 import { PRINTING_SETTINGS_ROUTES } from '#screens/printing/printing.routes';
 import { PURCHASE_ROUTES } from '#screens/purchases/purchases.routes';
-import { employeeSessionGuard, inOrder, installationModeGuard, routeAccessGuard } from '#screens/shared/access/guards';
+import {
+  employeeSessionGuard,
+  inOrder,
+  installationModeGuard,
+  lockGuard,
+  routeAccessGuard,
+} from '#screens/shared/access/guards';
 import { AppShell } from './frame/app-shell';
 import { openFirstSettingsPage } from './settings/settings-entries';
 
@@ -23,7 +29,7 @@ export const appRoutes: Routes = [
   {
     path: '',
     component: AppShell,
-    canActivateChild: [inOrder(employeeSessionGuard, installationModeGuard, routeAccessGuard)],
+    canActivateChild: [inOrder(lockGuard, employeeSessionGuard, installationModeGuard, routeAccessGuard)],
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'dashboard' },
       {

@@ -1,4 +1,5 @@
 import { expect, test, type WithBridge } from '../support/application.ts';
+import { openSettings } from '../support/front-door.ts';
 import { openRoute, OWNER, signInAsAdministrator, signInAsEmployee } from '../support/sign-in.ts';
 
 test('a cashier is offered the counter alone, and the next user gets their own rights', async ({ page, computer }) => {
@@ -65,4 +66,19 @@ test('a failed call raises the log badge and goes into the support report', asyn
   await expect
     .poll(() => page.evaluate(() => navigator.clipboard.readText()))
     .toMatch(/^Ormida ERP Support Report[^]*Bill was not found\./);
+});
+
+test("the mouse's back button turns no page under the lock", async ({ page, computer }) => {
+  await signInAsAdministrator(page, computer, '/suppliers');
+  await openSettings(page, 'Shop Profile');
+  await page.getByLabel('Shop name').fill('Corner Store');
+  await page.keyboard.press('Control+l');
+  for (let press = 1; press <= 4; press += 1) {
+    await page.evaluate(() => new Promise((resolve) => (addEventListener('popstate', resolve), history.back())));
+    await expect(page).toHaveURL(/#\/settings\/shop-profile$/);
+  }
+
+  await page.keyboard.type(OWNER.pin);
+  await expect(page.getByRole('dialog', { name: 'Ormida locked' })).toBeHidden();
+  await expect(page.getByLabel('Shop name')).toHaveValue('Corner Store');
 });

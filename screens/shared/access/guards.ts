@@ -5,8 +5,8 @@ import { EmployeeSessionStore, SESSION_KEY } from '../session/employee-session-s
 import { sessionStore } from '../state/window-storage';
 import { AccessService } from './access-service';
 
-/** Lets the navigation to an address go ahead, or names where to go instead. */
-type Guard = (address: string, router: Router) => true | UrlTree | Promise<true | UrlTree>;
+/** Lets the navigation to an address go ahead or not, or names where to go instead. */
+type Guard = (address: string, router: Router) => boolean | UrlTree | Promise<boolean | UrlTree>;
 
 function hasSession(): boolean {
   return Boolean(sessionStore.read(SESSION_KEY));
@@ -26,6 +26,13 @@ export function inOrder(...guards: Guard[]): CanActivateFn {
     return true;
   };
 }
+
+/** The mouse has a button that turns the page, which no key listener hears. A reload shows the page under the lock. */
+function isHeldByLock(router: Router): boolean {
+  return router.navigated && inject(EmployeeSessionStore).locked();
+}
+
+export const lockGuard: Guard = (_address, router) => !isHeldByLock(router);
 
 export const employeeSessionGuard: Guard = (_address, router) => hasSession() || router.parseUrl('/login');
 
@@ -74,4 +81,4 @@ export interface ConfirmsLeave {
 
 /** Whoever has lost their session is not offered to stay. */
 export const confirmLeaveGuard: CanDeactivateFn<ConfirmsLeave> = (screen, _route, _state, next) =>
-  inject(EmployeeSessionStore).expelled() || screen.confirmLeave(next.url);
+  !isHeldByLock(inject(Router)) && (inject(EmployeeSessionStore).expelled() || screen.confirmLeave(next.url));
