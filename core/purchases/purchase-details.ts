@@ -47,7 +47,7 @@ export function insertLines(purchaseId: string, lines: ResolvedLine[], now: numb
 }
 
 export function insertCharges(purchaseId: string, charges: PurchaseChargeInput[], now: number): void {
-  for (const charge of charges.filter(({ value }) => value > 0)) {
+  for (const charge of charges) {
     const id = charge.id || randomUUID();
     insertRow('purchase_expenses', {
       id,

@@ -87,13 +87,13 @@ test('a rewrite replaces the charges and their hold on expense types, while a de
     purchaseNumber: draft.purchaseNumber,
     version: 2,
     items: draft.items,
-    expenses: [{ expenseTypeName: 'Labour', value: 25 }],
+    expenses: [{ value: 0 }, { expenseTypeName: 'Labour', value: 25 }],
   });
 
   expectRefusal(() => purchases().deleteDraft(draft.id, 1), 'Purchase version conflict.');
   purchases().deleteDraft(draft.id, 2);
   expectRefusal(() => purchases().deleteDraft(draft.id, 3), 'Purchase not found.');
-  expect(types.map(({ id }) => MasterRepository.getInstance().getUsage(id).usageCount)).toEqual([0, 1]);
+  expect(types.map(({ id }) => MasterRepository.getInstance().getUsage(id).usageCount)).toEqual([1, 1]);
   expect(queryAll('SELECT action, old_status FROM purchase_audit ORDER BY rowid')).toEqual([
     { action: 'CREATED', old_status: null },
     { action: 'UPDATED', old_status: 'DRAFT' },

@@ -38,7 +38,9 @@ export function savePurchase(input: PurchaseSaveInput): Purchase {
       insertRow('purchases', { ...identity, ...header, created_at: now, is_deleted: 0 });
     }
     insertLines(id, lines, now);
-    insertCharges(id, request.expenses ?? [], now);
+    // A draft keeps the rows whose amount is not known yet.
+    const smallestCharge = request.status === 'DRAFT' ? 0 : Number.MIN_VALUE;
+    insertCharges(id, request.expenses?.filter(({ value }) => value >= smallestCharge) ?? [], now);
     recordHistory(id, draft?.status ?? null, request.status, now);
   });
   return requirePurchase(id);

@@ -1,6 +1,6 @@
 import type { Product, ProductSku, ProductType } from '#common/catalogue/product';
 import { localDate } from '#common/local-date';
-import type { Purchase, PurchaseLine, PurchaseSaveInput } from '#common/purchases/purchase';
+import type { Purchase, PurchaseCharge, PurchaseLine, PurchaseSaveInput } from '#common/purchases/purchase';
 import type { PurchaseTotals } from '#common/purchases/purchase-totals';
 import { withChanges, withListChanges } from '#screens/shared/state/changes';
 
@@ -126,7 +126,13 @@ export function saveInputOf(draft: PurchaseDraft): PurchaseSaveInput {
     ...fields,
     supplierId: draft.supplierId ?? '',
     items: itemsOf(lines),
+    expenses: isFirstBlankRow(draft.expenses) ? [] : draft.expenses,
   };
+}
+
+/** The one that the screen makes for every purchase without charges. */
+function isFirstBlankRow([first, ...others]: readonly PurchaseCharge[]): boolean {
+  return others.length === 0 && !first?.value && !first?.attachmentName;
 }
 
 export function newLine(product: Product, supplierLineNumber: number, variants: DraftVariant[]): DraftLine {
