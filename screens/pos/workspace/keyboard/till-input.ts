@@ -82,8 +82,11 @@ export class TillInput {
 
   /** A quantity, and a barcode that came without an Enter, count for what is done next. */
   private finishTyping(): void {
-    void this.editing.confirmQuantityEdit();
-    this.scanning.lineUpTypedBarcode();
+    // Input that is held finishes it when its own turn comes: what it follows may not be typed yet.
+    if (!this.queue.isWaiting) {
+      void this.editing.confirmQuantityEdit();
+      this.scanning.lineUpTypedBarcode();
+    }
   }
 
   private holdKey(event: KeyboardEvent): void {
