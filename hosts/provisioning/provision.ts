@@ -74,7 +74,8 @@ function freshStartAdvice(): string {
   return (
     `If the service's data is lost and you have no copy, start it afresh: close Ormida ERP, move the folder ` +
     `${userDataPath(EMBEDDED_FOLDER_NAME)} aside if it is there, and delete ${installationIdentityPath()}. The next ` +
-    'start asks for a new administrator and keeps the business data. Any counters must then be enrolled again.'
+    'start asks for a new administrator and keeps the business data. Then delete the same file on every counter and ' +
+    'enrol it again.'
   );
 }
 
