@@ -54,14 +54,14 @@ function describeOpenDatabase(): BackupMetadata {
   if (databaseVersion === null) {
     throw new Error('The local database is not initialized.');
   }
-  const identity = InstallationIdentityStore.getInstance().getIdentity();
+  const installation = InstallationIdentityStore.getInstance();
+  const identity = installation.getIdentity();
   return {
     backupVersion: 1,
     createdAt: Date.now(),
     appVersion: getPlatform().appVersion,
     databaseVersion,
-    // A replacement computer makes a shop id of its own, and must still accept this backup.
-    shopId: identity && !identity.selfProvisioned ? identity.shopId : null,
+    shopId: installation.getEnrolledShopId(),
     shopCode: identity?.shopCode ?? null,
     shopName: identity?.shopName ?? null,
     sourceDatabasePath: databasePath,

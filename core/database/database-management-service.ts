@@ -71,7 +71,7 @@ export class DatabaseManagementService {
       return null;
     }
     const metadata = await validateBackup(filePath);
-    const shopId = InstallationIdentityStore.getInstance().getIdentity()?.shopId;
+    const shopId = InstallationIdentityStore.getInstance().getEnrolledShopId();
     if (shopId && metadata.shopId && shopId !== metadata.shopId) {
       throw new Error('This backup belongs to a different shop.');
     }

@@ -54,6 +54,12 @@ export class InstallationIdentityStore {
     return this.read()?.identity ?? null;
   }
 
+  /** Null when the computer made its shop itself. A replacement makes another, and must accept the backups of this one. */
+  getEnrolledShopId(): string | null {
+    const identity = this.getIdentity();
+    return identity && !identity.selfProvisioned ? identity.shopId : null;
+  }
+
   /** Null when it is absent or cannot be decrypted. */
   getDeviceCredential(): string | null {
     const encrypted = this.read()?.encryptedDeviceCredential;

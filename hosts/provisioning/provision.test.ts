@@ -4,7 +4,7 @@ import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { listen } from '#cloud/http/listener';
 import { runOperatorCommand } from '#cloud/operator/command-line';
 import { formatProvisioningFile, parseProvisioningFile, type Enrolment } from '#cloud/provisioning-file';
-import { backupTo, validateBackup } from '#core/database/backup-file';
+import { backupTo } from '#core/database/backup-file';
 import { CloudErpLoginService } from '#core/erp-login/cloud-erp-login-service';
 import { postToCloud } from '#core/platform/cloud-request';
 import { installationIdentityPath, InstallationIdentityStore } from '#core/platform/installation-identity-store';
@@ -54,16 +54,29 @@ test('a new computer makes its own shop and finds it again at the next start', a
   expect(shop.host.errorBoxes).toEqual([]);
 });
 
-test('the backup of a self-made shop names no shop, so that a replacement computer accepts it', async () => {
-  const shopIdOfBackup = async (name: string) => {
+test('a computer accepts the backups of its shop, of a self-made one, and any when it has made its shop itself', async () => {
+  const backUp = async (name: string) => {
     const file = path.join(shop.folder, name);
     await backupTo(file);
-    return (await validateBackup(file)).shopId;
+    return file;
+  };
+  const select = (file: string) => {
+    shop.host.dialogAnswers.push(file);
+    return shop.bridge.database.selectRestore();
   };
   await provisionAgain();
-  expect(await shopIdOfBackup('self-made')).toBeNull();
+  const selfMade = await backUp('self-made');
   const { shopId } = cloud.enrolRunningShop();
-  expect(await shopIdOfBackup('enrolled')).toBe(shopId);
+  const enrolled = await backUp('enrolled');
+  expect(await select(selfMade)).toMatchObject({ metadata: { shopId: null } });
+  expect(await select(enrolled)).toMatchObject({ metadata: { shopId } });
+
+  storeIdentity({ ...cloud.enrol(), shopId: 'another' }, { selfProvisioned: false });
+  await expect(select(enrolled)).rejects.toThrow('different shop');
+  // The service of that shop is lost, and this computer has started one afresh.
+  fs.rmSync(installationIdentityPath());
+  await provisionAgain();
+  expect(await select(enrolled)).toMatchObject({ metadata: { shopId } });
 });
 
 test('enrolling a second computer opens the running embedded service to it, over HTTPS only', async () => {
