@@ -46,8 +46,8 @@ it('refuses an invalid template, also when only the template store objects', () 
     [{ layoutJson: '[]', isDefault: true }, 'Template design is invalid.'],
     [withField({ key: 'brand', x: 470, width: 20 }), 'brand: Object extends outside the label.'],
     [
-      withField({ key: 'barcode', width: 60 }),
-      'Barcode BC000001 cannot fit inside 60 dots. Increase barcode width or shorten the barcode value.',
+      withField({ key: 'barcode', width: 105 }),
+      'Barcode 000000000001 cannot fit inside 105 dots. Increase barcode width or shorten the barcode value.',
     ],
   ];
   for (const [fields, message] of cases) {

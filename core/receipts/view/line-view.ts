@@ -74,8 +74,8 @@ function addBillRow(sheet: ReceiptSheet, invoice: Invoice, moment: Date): void {
   const number = invoiceNumber ? BILL_NUMBER_PREFIX + (invoice.invoice_number ?? '') : '';
   sheet.addRow('bill', [
     { role: 'billNumber', text: number, widthPercent: widths.billNumber, isFigure: true },
-    { role: 'date', text: dateTime ? billDate(moment) : '', widthPercent: widths.date },
-    { role: 'time', text: dateTime ? billTime(moment) : '', widthPercent: widths.time },
+    { role: 'date', text: dateTime ? billDate(moment) : '', widthPercent: widths.date, isFigure: true },
+    { role: 'time', text: dateTime ? billTime(moment) : '', widthPercent: widths.time, isFigure: true },
   ]);
 }
 

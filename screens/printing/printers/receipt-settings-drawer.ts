@@ -23,6 +23,11 @@ export class ReceiptSettingsDrawer {
     this.settings.update((settings) => withChanges(settings, changes));
   }
 
+  /** The printer's own font fits so many characters. */
+  protected changePaper(paperWidthMm: ReceiptSettings['paperWidthMm']): void {
+    this.change({ paperWidthMm, charactersPerLine: paperWidthMm === 58 ? 32 : 48 });
+  }
+
   protected async save(): Promise<void> {
     this.wasSubmitted.set(true);
     await this.store.saveReceiptDrawer(this.settings());
