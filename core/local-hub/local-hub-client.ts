@@ -83,9 +83,9 @@ export class LocalHubClient {
   }
 
   /** Makes sure that the other end is this shop's Main / Host, another computer, and speaks this protocol. */
-  async testConnection(): Promise<{ deviceId: string | null }> {
+  async testConnection(): Promise<{ deviceId: string | null; address: string | null }> {
     const health = await this.request<unknown>({ method: 'GET', path: HEALTH_PATH, body: '' }, HEALTH_TIMEOUT_MS);
-    const { ok, role, shopId, deviceId, protocolVersion, businessDomains } = isRecord(health) ? health : {};
+    const { ok, address, role, shopId, deviceId, protocolVersion, businessDomains } = isRecord(health) ? health : {};
     if (ok !== true || role !== 'HUB' || shopId !== this.config.shopId) {
       throw new Error('Main / Host health check failed for this shop. Check the Host address.');
     }
@@ -99,7 +99,7 @@ export class LocalHubClient {
     if (finiteNumber(protocolVersion) < LOCAL_HUB_PROTOCOL_VERSION || !servesEveryDomain) {
       throw new Error(OLDER_HOST);
     }
-    return { deviceId: optionalText(deviceId) };
+    return { deviceId: optionalText(deviceId), address: optionalText(address) };
   }
 
   private async request<Answer>(request: HubRequest, timeoutMs = REQUEST_TIMEOUT_MS): Promise<Answer> {

@@ -1,5 +1,6 @@
 import { once } from 'node:events';
 import http from 'node:http';
+import type { Socket } from 'node:net';
 import type { ShopInfrastructureConfig } from '#common/network/configuration';
 import type { HubMode } from '#common/network/infrastructure-status';
 import type { LocalEvent } from '#common/network/local-event';
@@ -120,12 +121,12 @@ export class LocalHubServer {
     if (request.path === EVENT_STREAM_PATH) {
       this.openStream(reply);
     } else {
-      this.send(reply, await this.answer(request, caller));
+      this.send(reply, await this.answer(request, caller, incoming.socket));
     }
   }
 
-  private async answer(request: HubRequest, caller: HubCaller): Promise<JsonAnswer> {
-    const description = this.describe(request.path);
+  private async answer(request: HubRequest, caller: HubCaller, socket: Socket): Promise<JsonAnswer> {
+    const description = this.describe(request.path, socket);
     if (description) {
       return { status: 200, body: description };
     }
@@ -142,12 +143,13 @@ export class LocalHubServer {
   }
 
   /** What the hub says about itself, whatever the method. */
-  private describe(path: string): object | undefined {
+  private describe(path: string, { localAddress }: Socket): object | undefined {
     const { shopId, deviceId, operationMode, hubDeviceId } = this.config;
     switch (path) {
       case HEALTH_PATH:
         return {
           ok: true,
+          address: localAddress,
           shopId,
           deviceId,
           role: 'HUB',

@@ -20,7 +20,7 @@ export async function withProvenHost(
     return hubHost
       ? await probeHost(proposed, computer)
       : await discoverLocalHub(computer.shopId, hubAuthSecret ?? '', (address) =>
-          probeHost({ ...proposed, ...address }, computer),
+          probeHost({ ...proposed, ...address }, computer, address.hubHost),
         );
   } catch (failure) {
     // The computer that made the shop may well become a counter of one that it enrolled.
@@ -40,13 +40,21 @@ function forUnknownComputer(failure: unknown): unknown {
   return failure;
 }
 
-async function probeHost(setting: MultiSystemConfiguration, computer: Installation): Promise<MultiSystemConfiguration> {
+/** Whoever answers a search could pass everything on to the real Main / Host, and read it: so that names its address. */
+async function probeHost(
+  setting: MultiSystemConfiguration,
+  computer: Installation,
+  foundAddress?: string,
+): Promise<MultiSystemConfiguration> {
   if (/[/\\?#@\s]/.test(setting.hubHost)) {
     throw new Error('Enter only the Main / Host IP or computer name, without http://, a path or a port.');
   }
   const probe = new LocalHubClient({ ...setting, ...computer });
   try {
-    const { deviceId } = await probe.testConnection();
+    const { deviceId, address } = await probe.testConnection();
+    if (foundAddress && foundAddress !== address) {
+      throw new Error(`The computer at ${foundAddress} is not the Main / Host.`);
+    }
     return { ...setting, hubDeviceId: deviceId };
   } finally {
     probe.stop();

@@ -16,7 +16,8 @@ import { LOOPBACK } from './page-protocol.ts';
 /** It lies beside this code: as a source file beside the sources, as a bundle beside the bundle. */
 const CORE_PROCESS = path.join(import.meta.dirname, `core-process${path.extname(import.meta.filename)}`);
 
-const LAST_MESSAGES_MS = 500;
+/** Shorter than a page waits before it tries the port of a core that has ended. */
+const LAST_MESSAGES_MS = 250;
 
 function errorPage(title: string, text: string): string {
   const escape = (value: string) => value.replace(/[&<]/g, (character) => `&#${character.charCodeAt(0)};`);

@@ -4,6 +4,7 @@ import http from 'node:http';
 import type { Server } from 'node:net';
 import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
+import { UnverifiedConnections } from '#common/network/unverified-connections';
 import { getPlatform, shippedFile } from '#core/platform/platform';
 import { readScreenFile, type ScreenFile } from '../screen-files.ts';
 import { ConnectedPage } from './connected-page.ts';
@@ -30,6 +31,8 @@ export class PageServer {
   private readonly token: string;
   private readonly onFocus: () => void;
   private readonly server = http.createServer((request, response) => void this.serve(request, response));
+  /** Those that have sent no whole request yet. */
+  private readonly unverified = new UnverifiedConnections();
   private host = '';
 
   constructor(token: string, onFocus: () => void) {
@@ -43,7 +46,13 @@ export class PageServer {
     const address = door.address();
     const port = typeof address === 'object' && address ? address.port : 0;
     this.host = `${LOOPBACK}:${port}`;
-    door.on('connection', (socket) => this.server.emit('connection', socket));
+    // It never listens itself, and would otherwise not watch over its time limits.
+    this.server.emit('listening');
+    setInterval(() => this.unverified.tick(), 1000).unref();
+    door.on('connection', (socket) => {
+      this.unverified.admit(socket);
+      this.server.emit('connection', socket);
+    });
     return port;
   }
 
@@ -52,6 +61,7 @@ export class PageServer {
   }
 
   private async serve(request: http.IncomingMessage, response: http.ServerResponse): Promise<void> {
+    this.unverified.trust(request.socket);
     const url = this.urlOf(request);
     const file = url && request.method === 'GET' ? await this.fileAt(url.pathname, request).catch(() => null) : null;
     if (file) {
@@ -84,6 +94,7 @@ export class PageServer {
     if (url?.pathname !== SOCKET_PATH || !isSameSecret(url.searchParams.get('token') ?? '', this.token)) {
       return void socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
     }
+    this.unverified.trust(request.socket);
     this.sockets.handleUpgrade(request, socket, head, (accepted) => {
       const page = new ConnectedPage(accepted, this.onFocus);
       this.pages.add(page);

@@ -3,6 +3,8 @@ import type { BillLine } from '../rows/review-row';
 import { readRecords, type TextRecord } from './text-records';
 
 const FIELD_COUNT = 4;
+/** The patterns below take very long over an endless run of digits or blanks. */
+const LONGEST_NUMBER = 40;
 const RUPEE_MARKS = /^(₹|rs\.?|inr)\s*|\s*\/-$/gi;
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
 /** As in 1,250.00 and 1,25,000. */
@@ -84,6 +86,9 @@ function toBillLine([sl, description = '', quantity, price]: readonly string[]):
 
 /** An empty field is 0; a missing one is no number. */
 function numberIn(field: string | undefined): number {
+  if (field && field.length > LONGEST_NUMBER) {
+    return Number.NaN;
+  }
   const figure = field?.replace(RUPEE_MARKS, '') ?? '';
   const isNumber = field === '' || DECIMAL.test(figure) || GROUPED_DIGITS.test(figure);
   return isNumber ? Number(figure.replaceAll(',', '')) : Number.NaN;
