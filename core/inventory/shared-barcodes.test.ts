@@ -145,6 +145,26 @@ it('keeps the corrected label of a repriced unit that the till books for another
   expect(pendingJobs()).toEqual([]);
 });
 
+it.each(['damaged', 'removed'])(
+  'keeps the corrected label of a repriced unit that is %s for another piece',
+  async (fate) => {
+    const { medium } = socks(2);
+    await printPending();
+    inventory().updateItems({ productItemIds: available(medium), sellingPrice: 90, reason: 'Sale', reprint: true });
+    const [relabelled, waiting] = pendingJobs();
+    await printLabels([relabelled?.id ?? '']);
+
+    const productItemId = waiting?.product_item_id ?? '';
+    if (fate === 'damaged') {
+      inventory().createAdjustment({ productItemId, targetStatus: 'DAMAGED' });
+    } else {
+      inventory().removeItem({ productItemId, reason: 'Miscount' });
+    }
+
+    expect(pendingJobs().map((job) => labelData(job, '').sellingPrice)).toEqual([90]);
+  },
+);
+
 it('withdraws as many labels as unprinted units are written off together', () => {
   const { medium } = socks(12);
   const { sourceType, sourceId, productId } = batchOf(medium);

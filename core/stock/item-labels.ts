@@ -2,7 +2,7 @@
 // A unit with a barcode of its own has a job of its own. Units that share their SKU's barcode have one job for each
 // receipt, stored under its first unit whatever has become of that unit since.
 import { CORRECTION_REASON } from '#common/labels/job-records';
-import { availableForInventorySql, sharedBarcodeSql, soldForInventorySql } from './item-rules.ts';
+import { availableForInventorySql, sharedBarcodeSql } from './item-rules.ts';
 import { initialPrintSql, unfinishedJobSql } from './label-rules.ts';
 
 /** The id of the job that printed the item's first label, or null. */
@@ -36,16 +36,16 @@ export function labelledItemSql(job: string, isThere = availableForInventorySql)
     WHERE shared_row.id = ${job}.barcode_id AND shared_row.barcode = ${sharedBarcodeSql('holder.product_sku_id')}
       AND ${isThere('fellow.id')} AND ${firstLabelJobSql('fellow', 'TRUE')} = ${job}.id
     LIMIT 1`;
-  // The till books the oldest unit for whichever piece is scanned. So a moved or repriced unit can be sold in the books
-  // while a piece still hangs there with the label of the former SKU or price. A repriced fellow whose own label waits
-  // needs no second one.
+  // The till books the oldest unit for whichever piece is scanned, and a write-off takes any. So a moved or repriced
+  // unit can leave in the books while a piece still hangs there with the label of the former SKU or price. A repriced
+  // fellow whose own label waits needs no second one.
   const inPlaceOfCorrectedUnit = `
     SELECT fellow.id
     FROM product_items corrected
     CROSS JOIN product_items fellow
       ON fellow.product_id = corrected.product_id AND fellow.product_sku_id = corrected.product_sku_id
     WHERE corrected.id = ${job}.product_item_id AND ${job}.reprint_reason = '${CORRECTION_REASON}'
-      AND ${soldForInventorySql('corrected.id')} AND ${isThere('fellow.id')}
+      AND NOT ${availableForInventorySql('corrected.id')} AND ${isThere('fellow.id')}
       AND (
         ${job}.source = 'MANUAL'
         OR ${sharedBarcodeSql('corrected.product_sku_id')} IS NOT NULL
