@@ -8,7 +8,11 @@ import { ROOT, runTool } from './tools.ts';
 const CORE_OUTPUT = 'dist/browser-core';
 const CORE_SOURCES = ['{cloud,common,core,hosts}/**/*.ts', 'package.json', 'scripts/builds.ts'];
 /** The core starts these by path, and looks for them beside its own bundle. */
-const THREAD_ENTRIES = ['core/main/background-worker.ts', 'hosts/provisioning/cloud-worker.ts'];
+const THREAD_ENTRIES = [
+  'core/main/background-worker.ts',
+  'core/ai-purchase/reading-worker.ts',
+  'hosts/provisioning/cloud-worker.ts',
+];
 
 function fingerprintOf(sources: string[]): string {
   const hash = createHash('sha256');

@@ -3,6 +3,7 @@ import { messageOf, withoutTransportPrefix } from '../failure-text.ts';
 import type { LocalEvent } from '../network/local-event.ts';
 import type { RuntimeLogInput } from '../runtime-log.ts';
 import { type DesktopApi, type GroupName, IPC_CHANNELS, LOG_WRITE_CHANNEL } from './channels.ts';
+import { sendRequest } from './long-texts.ts';
 import { type DeveloperConsole, tracePendingLabels } from './pending-label-trace.ts';
 import type { PageTransport } from './transport.ts';
 
@@ -56,7 +57,7 @@ export function createDesktopBridge(transport: PageTransport, developerConsole =
   };
 
   const invokePlain: Invoke = async (channel, args) => {
-    const reply = await transport.request(channel, args);
+    const reply = await sendRequest(transport, channel, args);
     if (!reply.ok) {
       throw new Error(reply.failure);
     }

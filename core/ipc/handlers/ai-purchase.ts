@@ -10,13 +10,15 @@ export function registerAiPurchaseIpcHandlers(): void {
     getStatus: () => reader.status(),
     saveApiKey: (value) => reader.saveApiKey(asText(value)),
     clearApiKey: () => reader.clearApiKey(),
-    extract: (input) =>
-      reader.extract(
+    extract(input) {
+      return reader.extract(
         input?.files ?? [],
         input?.productNames ?? [],
         input?.colorNames ?? [],
         input?.sizeNames ?? [],
         input?.modelChoice ?? 'AUTO',
-      ),
+        this.longTexts,
+      );
+    },
   });
 }

@@ -1,0 +1,24 @@
+// The thread of one reading. It ends with its report.
+import { parentPort } from 'node:worker_threads';
+import { addPart, type LongTexts, withLongTexts } from '#common/bridge/long-texts';
+import { messageOf } from '#common/failure-text';
+import { readBill } from './bill-reader.ts';
+import type { ReadingMessage, ReadingOrder, ReadingReport } from './reading-thread.ts';
+
+const longTexts: LongTexts = new Map();
+
+async function carryOut({ request, settings }: ReadingOrder): Promise<ReadingReport> {
+  try {
+    return { bill: await readBill(withLongTexts(request, longTexts), settings) };
+  } catch (failure) {
+    return { failure: messageOf(failure) };
+  }
+}
+
+parentPort?.on('message', async (message: ReadingMessage) => {
+  if ('part' in message) {
+    return addPart(longTexts, message.textId, message.part);
+  }
+  parentPort?.postMessage(await carryOut(message));
+  parentPort?.close();
+});
