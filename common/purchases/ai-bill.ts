@@ -4,6 +4,8 @@ export type AiModelChoice = 'AUTO' | 'ZIDA' | 'DEVER';
 export const DEFAULT_ZIDA_MODEL = 'gpt-5.6-zida';
 
 export interface AiReaderStatus {
+  /** Whether photos can be read, with a stored key or with one from the environment. */
+  hasKey: boolean;
   /** Whether a key is stored on this computer. A key from the environment does not count. */
   configured: boolean;
   maskedKey: string;

@@ -41,10 +41,14 @@ describe('the key', () => {
     expect(() => reader().saveApiKey(' ')).toThrow('OpenAI API key is required.');
 
     await shop.restart();
-    expect(reader().status()).toEqual({ configured: true, maskedKey: 'sk-test…cdef', model: 'Auto (fast → deep)' });
+    expect(reader().status()).toMatchObject({
+      configured: true,
+      maskedKey: 'sk-test…cdef',
+      model: 'Auto (fast → deep)',
+    });
     service.willReply(billReply({ lines: [] }), billReply({ lines: [] }));
     await extract('ZIDA');
-    expect(reader().clearApiKey().configured).toBe(false);
+    expect(reader().clearApiKey()).toMatchObject({ configured: false, hasKey: true });
     await extract('ZIDA');
     expect(service.requests.map(({ authorization }) => authorization)).toEqual([
       `Bearer ${KEY}`,
@@ -144,6 +148,7 @@ describe('reading a bill', () => {
       'A maximum of 20 bill pages can be processed at once.',
     );
     vi.stubEnv('OPENAI_API_KEY', '');
+    expect(reader().status().hasKey).toBe(false);
     await expect(extract('AUTO')).rejects.toThrow('OpenAI is not configured.');
     expect(service.requests).toEqual([]);
   });

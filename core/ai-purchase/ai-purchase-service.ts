@@ -25,6 +25,7 @@ export class AiPurchaseService {
   status(): AiReaderStatus {
     const key = readKey();
     return {
+      hasKey: key !== null || environmentKey() !== '',
       configured: key !== null,
       maskedKey: key === null ? '' : maskKey(key),
       model: `Auto (${this.zidaModel} → ${this.deverModel})`,

@@ -1,7 +1,9 @@
+import { randomBytes } from 'node:crypto';
 import fs from 'node:fs';
 import path from 'node:path';
 import { createCanvas } from '@napi-rs/canvas';
 import type { Page } from '@playwright/test';
+import { billReply, StubAiService } from '../support/ai-service.ts';
 import { answerFileDialog, expect, test } from '../support/application.ts';
 import { seedProduct } from '../support/catalogue-over-bridge.ts';
 import type { Computer } from '../support/computer.ts';
@@ -41,6 +43,32 @@ test('Ctrl+S saves the name and the logo, and the top bar follows', async ({ pag
   await expect(page.getByText('You have unsaved changes')).toBeHidden();
   const logoPath = `data:image/png;base64,${logo.toString('base64')}`;
   expect(await computer.bridge.shopProfile.get()).toMatchObject({ logoPath });
+});
+
+test('a bill of twenty photos is read whole, with the key of the environment', async ({
+  page,
+  newComputer,
+  isInstalled,
+}) => {
+  const ai = new StubAiService();
+  const computer = newComputer({ OPENAI_BASE_URL: await ai.start(), OPENAI_API_KEY: 'sk-test-0123456789abcdefghij' });
+  ai.willReply(billReply({ lines: [{}] }));
+  // The stand-in for Electron is slow to carry so much.
+  const photo = randomBytes(isInstalled ? 200_000 : 4 * 1024 * 1024);
+  const photoPaths = Array.from({ length: 20 }, (_, index) => path.join(computer.folder, `page ${index + 1}.jpg`));
+  photoPaths.forEach((photoPath) => fs.writeFileSync(photoPath, photo));
+
+  await signInAsAdministrator(page, await computer.start(), '/settings/ai');
+  await expect(page.getByText('From OPENAI_API_KEY')).toBeVisible();
+  await openRoute(page, '/purchases/ai');
+  await page.locator('app-ai-purchase-page > input').setInputFiles(photoPaths);
+  await button(page, 'Process bill').click();
+  await expect(page.getByText('1 supplier lines')).toBeVisible({ timeout: 90_000 });
+  await ai.stop();
+
+  const expected = `data:image/jpeg;base64,${photo.toString('base64')}`;
+  const pages = ai.requests.flatMap(({ body }) => body.input.flatMap(({ content }) => content.slice(1)));
+  expect(pages.map((sent) => sent['image_url'] === expected)).toEqual(Array(20).fill(true));
 });
 
 test('erased products come back with a restore, and a factory reset archives the database', async ({

@@ -14,7 +14,12 @@ export class AiSettingsStore {
   readonly canWrite = inject(AccessService).canChangeSettings;
   readonly feedback = new Feedback();
   readonly saving = new Busy();
-  readonly status = signal<AiReaderStatus>({ configured: false, maskedKey: '', model: DEFAULT_ZIDA_MODEL });
+  readonly status = signal<AiReaderStatus>({
+    hasKey: false,
+    configured: false,
+    maskedKey: '',
+    model: DEFAULT_ZIDA_MODEL,
+  });
   readonly keyInput = signal('');
 
   async refresh(): Promise<void> {

@@ -33,7 +33,7 @@ export class BillReadingStore {
   private readonly reading = new LatestRequest();
   private loaded: Promise<unknown> = Promise.resolve();
 
-  readonly openAiConfigured = signal(false);
+  readonly hasKey = signal(false);
   readonly aiModelChoice = signal<AiModelChoice>('AUTO');
   readonly selectedFiles = signal<readonly File[]>([]);
   readonly sourceStatus = signal('');
@@ -50,7 +50,7 @@ export class BillReadingStore {
     const files = this.selectedFiles();
     return files.length > 1 ? `${files.length} ${this.wording.source} pages` : (files[0]?.name ?? '');
   });
-  readonly needsKey = computed(() => !this.openAiConfigured() && !this.selectedFiles().every(isTextFile));
+  readonly needsKey = computed(() => !this.hasKey() && !this.selectedFiles().every(isTextFile));
 
   async start(): Promise<void> {
     this.loaded = this.review.feedback.attempt('Desktop data could not be loaded.', () =>
@@ -60,7 +60,7 @@ export class BillReadingStore {
     const status = await desktopBridge()
       ?.aiPurchase.getStatus()
       .catch(() => undefined);
-    this.openAiConfigured.set(status?.configured ?? false);
+    this.hasKey.set(status?.hasKey ?? false);
   }
 
   onBillSelected(files: readonly File[]): void {
