@@ -1,7 +1,6 @@
 import { Component, type ElementRef, input, viewChild } from '@angular/core';
-import { isTextField } from '#screens/shared/scanner/unproven-keys';
+import { fetchScans } from '#screens/shared/scanner/fetch-scans';
 import { focusAndSelect } from '#screens/shared/ui/focus';
-import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
 import { UI_KIT } from '#screens/shared/ui-kit';
 
 /**
@@ -40,12 +39,7 @@ export class ScanField {
   private editsBeingTaken: number | null = null;
 
   constructor() {
-    // A scan that began on a button would be lost, and its Enter would press that button.
-    listenToWindowKeys(({ key, target }) => {
-      if (/^\d$/.test(key) && !isTextField(target)) {
-        this.focus();
-      }
-    });
+    fetchScans(() => this.focus());
   }
 
   focus(): void {

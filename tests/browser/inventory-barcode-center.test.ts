@@ -1,7 +1,9 @@
 import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
 import { expect, test } from '../support/application.ts';
+import { holdAnswers } from '../support/held-answers.ts';
 import { signInAsAdministrator, signInAsEmployee } from '../support/sign-in.ts';
 import { StockRoom } from '../support/stock-room.ts';
+import { Till } from '../support/till.ts';
 
 test('all pending labels print, those of a shared barcode too, but not for a viewer', async ({ computer, page }) => {
   const room = await StockRoom.open(computer);
@@ -81,4 +83,42 @@ test('a printed barcode is duplicated, and the history finds both of its prints'
     new RegExp(`${barcode}\\s*2\\s*Torn`),
     new RegExp(`${barcode}\\s*1\\s*Original label`),
   ]);
+});
+
+test('garments scanned one after another each get their own label, however late a reload answers', async ({
+  computer,
+  page,
+}) => {
+  const room = await StockRoom.open(computer);
+  const [kurta] = await room.openingStock(await room.product('Kurta'), 1);
+  const [saree] = await room.openingStock(await room.product('Saree'), 1);
+  await room.printPendingLabels();
+  const answerTo = await holdAnswers(page);
+  await signInAsAdministrator(page, computer, '/barcode-center/search');
+  await expect(page.getByText('2 printed · 0 selected')).toBeVisible();
+  const till = new Till(page);
+  const details = page.getByRole('region', { name: 'Details' });
+  const dialog = page.getByRole('dialog', { name: 'Print Duplicate Label' });
+
+  for (const { item, name } of [
+    { item: kurta, name: 'Kurta' },
+    { item: saree, name: 'Saree' },
+  ]) {
+    const reload = answerTo('barcode:search');
+    await page.keyboard.press('F5');
+    const showOldLabels = await reload;
+    await till.burst(`${item?.barcode}\n`);
+    await expect(page.getByText('1 printed · 0 selected')).toBeVisible();
+    showOldLabels();
+    await expect(details).toContainText('Select a barcode');
+
+    await page.getByRole('button', { name: 'Expand All' }).click();
+    await page.getByRole('treeitem').last().click();
+    await details.getByRole('button', { name: 'Reprint' }).click();
+    await expect(dialog.getByRole('listitem')).toHaveText(`${name}${item?.barcode}`);
+    await dialog.getByRole('textbox', { name: 'Reason' }).fill('Torn');
+    await dialog.getByRole('button', { name: 'Print Duplicate' }).click();
+    await expect(page.getByText('1 Labels Printed Successfully')).toBeVisible();
+  }
+  expect(room.printedBarcodes().slice(2)).toEqual([kurta?.barcode, saree?.barcode]);
 });

@@ -23,9 +23,9 @@ export async function holdAnswers(page: Page) {
     });
     core.onMessage((message) => {
       const { type, id } = read(message);
-      if (wanted && type === 'reply' && id === wanted.requestId) {
+      if (wanted && (type === 'reply' || type === 'reply-end') && id === wanted.requestId) {
         wanted.arrive((failure) =>
-          pageSide.send(failure ? JSON.stringify({ type, id, reply: { ok: false, failure } }) : message),
+          pageSide.send(failure ? JSON.stringify({ type: 'reply', id, reply: { ok: false, failure } }) : message),
         );
         wanted = undefined;
       } else {

@@ -26,6 +26,8 @@ export class BarcodeCenterStore {
 
   readonly subPage = signal<SubPage>('queue');
   readonly loading = this.load.pending;
+  /** A reload leaves the page in place, and with it the field that the next scan is meant for. */
+  readonly loaded = signal(false);
   readonly loadError = signal('');
   readonly working = new Busy();
   readonly notice = signal<Notice | null>(null);
@@ -37,7 +39,8 @@ export class BarcodeCenterStore {
   readonly defaultPrinters = signal<ReadonlyMap<string, PrinterRow | null>>(new Map());
   readonly activeExecution = signal<PrintExecutionRow | null>(null);
   readonly history = signal<readonly PrintHistoryRow[]>([]);
-  readonly searchQuery = signal('');
+  /** What the printed labels were last searched for. A reload repeats it, whatever is being typed meanwhile. */
+  readonly searchedText = signal('');
   readonly searchResults = signal<readonly PrintedLabelRow[]>([]);
 
   readonly noticeOfFailure = computed(() => {
@@ -50,8 +53,9 @@ export class BarcodeCenterStore {
     if (clearNotice) {
       this.notice.set(null);
     }
+    const searchedText = this.searchedText();
     await this.load.run(
-      () => this.fetchAll(),
+      () => this.fetchAll(searchedText),
       ([queue, templates, printers, defaultPrinters, recoverable, history, searchResults]) => {
         this.queue.set(queue);
         this.templates.set(templates);
@@ -59,9 +63,13 @@ export class BarcodeCenterStore {
         this.defaultPrinters.set(new Map(defaultPrinters));
         this.activeExecution.update((shown) => runToShow(shown, recoverable));
         this.history.set(history);
-        this.searchResults.set(searchResults);
+        if (searchedText === this.searchedText()) {
+          this.searchResults.set(searchResults);
+        }
+        this.loaded.set(true);
       },
       (failure) => {
+        this.loaded.set(false);
         this.loadError.set(failureText(failure, 'Unable to load Barcode Center.'));
         this.notify('danger', this.loadError());
       },
@@ -84,7 +92,7 @@ export class BarcodeCenterStore {
   }
 
   /** The history and the printed labels grow with the shop, so only the sub-page that shows them asks for them. */
-  private fetchAll() {
+  private fetchAll(searchedText: string) {
     const { client } = this;
     return Promise.all([
       client.getPendingLabels(),
@@ -93,7 +101,7 @@ export class BarcodeCenterStore {
       Promise.all(LABEL_PROFILES.map(async (profile) => [profile, await client.getDefaultPrinter(profile)] as const)),
       client.getRecoverableExecutions(),
       this.subPage() === 'history' ? client.getHistory() : [],
-      this.subPage() === 'search' ? client.search(this.searchQuery()) : [],
+      this.subPage() === 'search' ? client.search(searchedText) : [],
     ]);
   }
 }

@@ -16,8 +16,10 @@ export class DuplicateStore {
   private readonly printed = inject(PrintedLabelsStore);
   private readonly execution = inject(ExecutionStore);
   private readonly employee = inject(EmployeeSessionStore);
+  private readonly rights = inject(InventoryRights);
 
-  readonly allowed = inject(InventoryRights).canPrint;
+  /** While a search is under way, the labels on show are those of the one before it. */
+  readonly allowed = computed(() => this.rights.canPrint() && !this.printed.searching());
   readonly activeReprintRows = signal<readonly PrintedLabelRow[]>([]);
   readonly reason = signal('');
   readonly copies = signal(1);

@@ -1,5 +1,4 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import type { PrintedLabelRow } from '#common/labels/job-records';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
 import { failureText } from '#screens/shared/format/failure-text';
 import { LatestRequest } from '#screens/shared/state/latest-request';
@@ -13,11 +12,12 @@ export class PrintedLabelsStore {
   private readonly client = inject(BarcodeCenterClient);
   private readonly center = inject(BarcodeCenterStore);
   private readonly request = new LatestRequest();
+  private readonly detailId = signal('');
 
-  readonly searchQuery = this.center.searchQuery;
+  readonly searchQuery = signal('');
   readonly searchResults = this.center.searchResults;
   readonly searching = this.request.pending;
-  readonly printedDetail = signal<PrintedLabelRow | null>(null);
+  readonly printedDetail = computed(() => this.searchResults().find(({ id }) => id === this.detailId()));
   readonly tree = new TreeState(computed(() => printedTree(this.searchResults())));
   readonly selectedPrintedRows = computed(() =>
     this.searchResults().filter(({ id }) => this.tree.selectedIds().has(id)),
@@ -26,8 +26,10 @@ export class PrintedLabelsStore {
   readonly isInDetail = (node: PrintedNode): boolean => !node.isBranch && node.first.id === this.printedDetail()?.id;
 
   search(): Promise<void> {
+    const text = this.searchQuery().trim();
+    this.center.searchedText.set(text);
     return this.request.run(
-      () => this.client.search(this.searchQuery().trim()),
+      () => this.client.search(text),
       (rows) => {
         this.searchResults.set(rows);
         this.tree.clearSelection();
@@ -40,7 +42,7 @@ export class PrintedLabelsStore {
     if (node.isBranch) {
       this.tree.toggleExpanded(node);
     } else {
-      this.printedDetail.set(node.first);
+      this.detailId.set(node.first.id);
     }
   }
 }

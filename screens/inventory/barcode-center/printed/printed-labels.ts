@@ -1,7 +1,9 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, viewChild } from '@angular/core';
 import { RouterLink } from '@angular/router';
+import { fetchScans } from '#screens/shared/scanner/fetch-scans';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { FactList } from '#screens/shared/ui/fact-list';
+import { SearchBox } from '#screens/shared/ui/search-box';
 import { LabelTree } from '../tree/label-tree';
 import { DuplicateStore } from './duplicate-store';
 import { PrintedLabelsStore } from './printed-labels-store';
@@ -13,10 +15,15 @@ import { printedFacts } from './printed-tree';
   templateUrl: './printed-labels.html',
   styleUrl: '../tree/explorer.css',
   styles: 'app-search-box { flex: 1 1 320px; max-width: 520px; }',
-  host: { class: 'om-card' },
+  host: { class: 'om-card', 'data-takes-scans': 'anywhere' },
 })
 export class PrintedLabels {
   protected readonly store = inject(PrintedLabelsStore);
   protected readonly duplicates = inject(DuplicateStore);
   protected readonly factsOf = printedFacts;
+  private readonly searchBox = viewChild.required(SearchBox);
+
+  constructor() {
+    fetchScans(() => this.searchBox().focus());
+  }
 }

@@ -26,6 +26,11 @@ export function printedTree(rows: readonly PrintedLabelRow[]): PrintedNode[] {
   return buildTree(rows, LEVELS);
 }
 
+/** "Kurta · Blue · M" */
+export function printedName({ product_name, model_name, color_name, size_name }: PrintedLabelRow): string {
+  return [product_name, model_name, color_name, size_name].filter(Boolean).join(' · ');
+}
+
 /** What the detail pane lists of a printed label. */
 export function printedFacts(row: PrintedLabelRow): Fact[] {
   return [
