@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { PAID_BILL_STATES } from '#common/sales/bill';
 import type { SaleDetails } from '#common/sales/sale-details';
 import { AccessService } from '#screens/shared/access/access-service';
 import { desktopBridge } from '#screens/shared/clients/desktop-bridge';
@@ -25,6 +26,15 @@ export class SaleDetailsStore {
   readonly payment = computed(() => this.details()?.payment ?? null);
   readonly exchanges = computed(() => this.details()?.exchanges ?? []);
   readonly appliedExchangeCredit = computed(() => this.details()?.appliedExchangeCredit ?? null);
+
+  /** Null unless the bill is paid, and stays so. */
+  readonly paidSale = computed(() => {
+    const sale = this.sale();
+    return sale && PAID_BILL_STATES.includes(sale.workflow_status) ? sale : null;
+  });
+  readonly amountPaid = computed(() => this.paidSale()?.amount_payable ?? this.paidSale()?.grand_total ?? 0);
+  /** Cash handed back with the bill. */
+  readonly returnCash = computed(() => this.paidSale()?.cash_return_amount ?? 0);
 
   readonly soldQty = computed(() => this.items().reduce((sum, line) => sum + line.quantity, 0));
   readonly returnedQty = computed(() => this.items().reduce((sum, line) => sum + line.exchanged_quantity, 0));
