@@ -6,9 +6,8 @@ import {
   type SupplierPaymentInput,
   type SupplierPaymentResult,
 } from '#common/catalogue/supplier';
-import { startOfLocalDay } from '#common/local-date';
 import { trimmedText } from '#common/plain-values';
-import { execute, queryAll, queryOne, transaction } from '#core/database/connection';
+import { execute, queryAll, transaction } from '#core/database/connection';
 import { IdentityService } from '#core/identity/identity-service';
 import { limitedText, roundedAmount } from '#core/repositories/field-rules';
 import { postLedgerEntry, readBalance } from './supplier-ledger.ts';
@@ -53,19 +52,13 @@ export function recordPayment(
 
 /**
  * Newest first, each with the balance as of its own date. The payments are slotted into the ledger as rows of no
- * amount, so one running sum serves them all. The opening balance counts from the start of its day.
+ * amount, so one running sum serves them all. The entries of a day count in the order they were made, whatever time
+ * their date bears: a purchase's is midnight.
  */
 export function readPayments(supplierId: string): SupplierPayment[] {
-  const opening = queryOne<{ date: number }>(
-    `SELECT transaction_date AS date FROM supplier_ledger WHERE supplier_id = ? AND transaction_type = 'OPENING_BALANCE'`,
-    [supplierId],
-  );
   return queryAll<SupplierPayment>(
     `WITH timeline AS (
-       SELECT NULL AS payment_id,
-              IIF(transaction_type = 'OPENING_BALANCE', @openingDay, transaction_date) AS transaction_date,
-              created_at,
-              debit_amount - credit_amount AS amount
+       SELECT NULL AS payment_id, transaction_date, created_at, debit_amount - credit_amount AS amount
          FROM supplier_ledger
         WHERE supplier_id = @supplierId
        UNION ALL
@@ -74,7 +67,11 @@ export function readPayments(supplierId: string): SupplierPayment[] {
         WHERE supplier_id = @supplierId
      ),
      running AS (
-       SELECT payment_id, SUM(amount) OVER (ORDER BY transaction_date, created_at) AS balance FROM timeline
+       SELECT payment_id,
+              SUM(amount) OVER (
+                ORDER BY date(transaction_date / 1000, 'unixepoch', 'localtime'), created_at
+              ) AS balance
+         FROM timeline
      )
      SELECT payment.id,
             payment.payment_number AS paymentNumber,
@@ -93,7 +90,7 @@ export function readPayments(supplierId: string): SupplierPayment[] {
        FROM running
        JOIN supplier_payments payment ON payment.id = running.payment_id
       ORDER BY payment.payment_date DESC, payment.created_at DESC, payment.payment_number DESC`,
-    { supplierId, openingDay: startOfLocalDay(opening?.date) },
+    { supplierId },
   );
 }
 

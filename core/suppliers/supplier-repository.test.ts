@@ -1,7 +1,7 @@
 import { describe, expect, test, vi } from 'vitest';
 import type { SupplierInput, SupplierPaymentInput } from '#common/catalogue/supplier';
 import { PurchaseRepository } from '#core/purchases/purchase-repository';
-import { aDraftPurchase, aSupplier, aVerifiedPurchase } from '#tests/support/catalogue';
+import { aDraftPurchase, aProduct, aSupplier, aVerifiedPurchase } from '#tests/support/catalogue';
 import { countRows, expectRefusal } from '#tests/support/refusals';
 import { useShop } from '#tests/support/shop';
 import { SupplierRepository } from './supplier-repository.ts';
@@ -145,14 +145,16 @@ describe('payments', () => {
   });
 
   test('are listed with the balance as of their own date', () => {
-    vi.useFakeTimers({ toFake: ['Date'], now: 5000 });
+    const noonOfDay = (day: number) => new Date(2026, 2, day, 12).getTime();
+    vi.useFakeTimers({ toFake: ['Date'], now: noonOfDay(1) });
     const { id } = aSupplier({ openingBalance: 1000 });
-    pay(id, { amount: 100, paymentDate: 9000 });
-    vi.setSystemTime(6000);
-    pay(id, { amount: 200, paymentDate: 9000 });
+    vi.setSystemTime(noonOfDay(9));
+    pay(id, { amount: 100, paymentDate: noonOfDay(9) });
+    vi.setSystemTime(noonOfDay(9) + 1);
+    pay(id, { amount: 200, paymentDate: noonOfDay(9) });
 
-    expect(pay(id, { amount: 50, paymentDate: 1000.7 }).payment).toMatchObject({
-      paymentDate: 1000,
+    expect(pay(id, { amount: 50, paymentDate: noonOfDay(5) + 0.7 }).payment).toMatchObject({
+      paymentDate: noonOfDay(5),
       balanceAfter: 650,
     });
     expect(
@@ -164,6 +166,22 @@ describe('payments', () => {
       [100, 850],
       [50, 950],
     ]);
+  });
+
+  test('do not count a purchase that was verified after them on the same day', () => {
+    vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 10, 10) });
+    const supplier = aSupplier({ openingBalance: 1000 });
+    const lines = [{ sku: aProduct().sku, quantity: 1, purchasePrice: 300 }];
+    const verifyPurchase = () => aVerifiedPurchase({ supplier, purchaseDate: '2026-03-10', lines });
+    vi.setSystemTime(new Date(2026, 2, 10, 11));
+    verifyPurchase();
+    vi.setSystemTime(new Date(2026, 2, 10, 15));
+    pay(supplier.id, { amount: 500, paymentDate: new Date(2026, 2, 10, 12).getTime() });
+    vi.setSystemTime(new Date(2026, 2, 10, 16));
+    verifyPurchase();
+
+    expect(suppliers().listPayments(supplier.id)).toMatchObject([{ balanceAfter: 800 }]);
+    expect(suppliers().getCurrentBalance(supplier.id)).toBe(1100);
   });
 
   test.each([
