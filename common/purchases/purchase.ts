@@ -104,4 +104,6 @@ export interface PurchaseSearchInput {
   supplierId?: string;
   status?: PurchaseStatus;
   limit?: number;
+  /** How many of the newest to leave out. */
+  offset?: number;
 }

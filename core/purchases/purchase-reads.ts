@@ -60,12 +60,13 @@ export function searchPurchases(input: PurchaseSearchInput): Purchase[] {
             OR ${SUPPLIER_NAME} LIKE @pattern
             OR purchase.supplier_invoice_number LIKE @pattern)
      ORDER BY purchase.purchase_date DESC, purchase.created_at DESC, purchase.purchase_number DESC
-     LIMIT @limit`,
+     LIMIT @limit OFFSET @offset`,
     {
       supplierId: input.supplierId || null,
       status: input.status || null,
       pattern: containsPattern(input.query),
       limit: searchLimit(input.limit),
+      offset: Math.trunc(input.offset ?? 0),
     },
   );
   return withDetails(headers);

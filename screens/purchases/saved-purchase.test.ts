@@ -2,7 +2,7 @@ import { openWindow } from '#tests/support/screens';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { AccessService } from '#screens/shared/access/access-service';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
-import { aDraftPurchase } from '#tests/support/catalogue';
+import { aDraftPurchase, aProduct, aSupplier } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
 import { PurchaseListStore } from './list/purchase-list-store';
@@ -29,6 +29,20 @@ test.each([
   await removal;
 
   expect(await shop.bridge.purchases.search()).toHaveLength(left);
+});
+
+test('a draft older than the newest 500 purchases is reached from the end of their list', async () => {
+  const options = { supplier: aSupplier(), lines: [{ sku: aProduct().sku }] };
+  const old = aDraftPurchase({ ...options, purchaseDate: '2025-01-01' });
+  for (let count = 0; count < 500; count++) {
+    aDraftPurchase({ ...options, purchaseDate: '2026-01-01' });
+  }
+  const list = openWindow(shop.bridge, [PurchaseListStore]).get(PurchaseListStore);
+
+  await list.refresh();
+  expect([list.purchases().length, list.hasOlder()]).toEqual([500, true]);
+  await list.showOlder();
+  expect([list.purchases().length, list.purchases().at(-1)?.id, list.hasOlder()]).toEqual([501, old.id, false]);
 });
 
 test('a refused confirmation blocks the next one until the purchase is read again', async () => {

@@ -57,6 +57,8 @@ export class ProductsStore {
     return [...rows.values()];
   });
 
+  readonly moreExist = computed(() => (this.currentSearch() ? this.finds() : this.listed()).length >= LIST_LIMIT);
+
   /** The rows show at once; their stock follows. */
   async loadProducts(): Promise<void> {
     const thisLoad = ++this.loadCount;

@@ -17,17 +17,19 @@ export class PurchaseListStore {
   private readonly deleting = new Busy();
 
   readonly purchases = signal<readonly Purchase[]>([]);
+  /** The last answer was full, so older ones may follow. */
+  readonly hasOlder = signal(false);
   readonly loading = new LatestRequest();
   readonly feedback = new Feedback();
   readonly canDelete = computed(() => this.access.canFeature('feature.purchases.manage', 'PURCHASES', true));
 
   refresh(): Promise<void> {
     this.feedback.clear();
-    return this.loading.run(
-      () => this.client.search({ limit: LIST_LIMIT }),
-      (purchases) => this.purchases.set(purchases),
-      (failure) => this.feedback.fail(failure, 'Unable to load purchases.'),
-    );
+    return this.load([]);
+  }
+
+  showOlder(): Promise<void> {
+    return this.load(this.purchases());
   }
 
   async remove({ id, version, purchaseNumber }: Purchase): Promise<void> {
@@ -36,11 +38,23 @@ export class PurchaseListStore {
         return;
       }
       if (await this.feedback.attempt('Unable to delete purchase.', () => this.client.deleteDraft(id, version))) {
-        await this.refresh();
+        this.purchases.update((purchases) => purchases.filter((purchase) => purchase.id !== id));
       } else if (this.feedback.error() === CHANGED_ELSEWHERE) {
         await this.refresh();
         this.feedback.refuse(CHANGED_ELSEWHERE);
       }
     });
+  }
+  private load(newer: readonly Purchase[]): Promise<void> {
+    return this.loading.run(
+      () => this.client.search({ limit: LIST_LIMIT, offset: newer.length }),
+      (purchases) => {
+        // A purchase entered since has moved the others down, so some may come a second time.
+        const shownIds = new Set(newer.map(({ id }) => id));
+        this.purchases.set([...newer, ...purchases.filter(({ id }) => !shownIds.has(id))]);
+        this.hasOlder.set(purchases.length === LIST_LIMIT);
+      },
+      (failure) => this.feedback.fail(failure, 'Unable to load purchases.'),
+    );
   }
 }

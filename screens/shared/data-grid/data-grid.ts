@@ -49,6 +49,8 @@ export class DataGrid<Row extends object> {
   readonly rows = input.required<readonly Row[]>();
   readonly config = input<DataGridConfig>({});
   readonly loading = input(false);
+  /** The rows are only the first of all. */
+  readonly moreExist = input(false);
   readonly rowActions = input<readonly DataGridRowAction<Row>[]>([]);
   readonly rowFactory = input<() => Row>();
 
