@@ -113,6 +113,21 @@ test('a shared barcode stands for the available units of the open batch, one aft
   ]);
 });
 
+test('a changed item is read again with its product alone, and every other row stays', async () => {
+  aStockedProduct({ productName: 'Apron' });
+  const { id, sku } = aStockedProduct({ productName: 'Kurta', quantity: 2 });
+  aStockedProduct({ productName: 'Shirt' });
+  const { window, store } = await openScreen(sku, unitOf(sku, 0).barcode);
+  const reads = vi.spyOn(shop.bridge.inventory, 'getStockBatches');
+  const deletion = window.get(DeleteItemStore);
+  deletion.openDelete();
+  deletion.reason.set('Entered twice');
+  await deletion.deleteItem();
+
+  expect(reads.mock.calls).toEqual([[id]]);
+  expect(store.rows()).toEqual(await shop.bridge.inventory.getStockBatches());
+});
+
 test('a late or failed load never leaves the movements of another variant', async () => {
   const { sku, skus } = aStockedProduct({ variants: [{ size: 'M' }, { size: 'L' }] });
   const { window, store } = await openScreen(sku);

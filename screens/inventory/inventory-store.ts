@@ -65,16 +65,8 @@ export class InventoryStore {
     this.sorting.order.set({ field: 'date', direction: 'DESC' });
   }
 
-  async refresh(): Promise<void> {
-    this.clearError();
-    await this.batchRequest.run(
-      () => this.client.getStockBatches(),
-      (batches) => {
-        this.entries.set(searchableBatches(batches));
-        this.findSelectedAgain();
-      },
-      (failure) => this.showFailure(failure, 'Unable to load inventory.'),
-    );
+  refresh(): Promise<void> {
+    return this.load(undefined, (entries) => this.entries.set(entries));
   }
 
   openRow(batch: StockBatch): Promise<void> {
@@ -115,15 +107,38 @@ export class InventoryStore {
     });
   }
 
-  /** Announces a change of the stock and loads the batches again. */
-  finish(message: string): Promise<void> {
+  /** Announces a change of the stock, and loads the batches of the changed product again, or those of all. */
+  finish(message: string, productId?: string): Promise<void> {
     this.feedback.succeed(message);
     this.drawerSuccess.set(this.selected() ? message : '');
-    return this.refresh();
+    // An answer that is still on its way would be dropped, and it may hold more than this product.
+    return productId && !this.loading() ? this.refreshProduct(productId) : this.refresh();
   }
 
   clearError(): void {
     this.feedback.error.set('');
+  }
+
+  private refreshProduct(productId: string): Promise<void> {
+    return this.load(productId, (batches) =>
+      this.entries.update((entries) => {
+        const isOfProduct = ({ batch }: SearchableBatch) => batch.productId === productId;
+        const others = entries.filter((entry) => !isOfProduct(entry));
+        return others.toSpliced(entries.findIndex(isOfProduct), 0, ...batches);
+      }),
+    );
+  }
+
+  private async load(productId: string | undefined, show: (entries: SearchableBatch[]) => void): Promise<void> {
+    this.clearError();
+    await this.batchRequest.run(
+      () => this.client.getStockBatches(productId),
+      (batches) => {
+        show(searchableBatches(batches));
+        this.findSelectedAgain();
+      },
+      (failure) => this.showFailure(failure, 'Unable to load inventory.'),
+    );
   }
 
   private showFailure(failure: unknown, fallback: string): void {

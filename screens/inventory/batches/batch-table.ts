@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { AmountPipe, FigurePipe } from '#screens/shared/format/amount-pipes';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { InventoryStore } from '../inventory-store';
@@ -55,7 +55,7 @@ const COLUMNS: { field: BatchSortField; header: string; width?: number; numeric?
 export class BatchTable {
   protected readonly store = inject(InventoryStore);
   protected readonly columns = COLUMNS;
-  protected readonly rows = computed(() => (this.store.loading() ? [] : this.store.visibleRows()));
+  protected readonly rows = this.store.visibleRows;
   protected readonly keyOf = batchKey;
   protected readonly marginOf = marginText;
   protected readonly statusOf = stockStatus;

@@ -125,7 +125,10 @@ export class BulkMoveStore {
         this.step.set(request.selectionMethod);
       }
       this.open.set(false);
-      await this.inventory.finish(`${countOf(total, 'physical item')} moved to ${request.targetStatus}.`);
+      await this.inventory.finish(
+        `${countOf(total, 'physical item')} moved to ${request.targetStatus}.`,
+        batch.productId,
+      );
     });
   }
 

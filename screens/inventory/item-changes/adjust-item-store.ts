@@ -37,7 +37,7 @@ export class AdjustItemStore {
       await this.client.createAdjustment({ productItemId: item.id, targetStatus, notes: this.note() });
       this.open.set(false);
       this.inventory.availableItem.set(undefined);
-      await this.inventory.finish(`${item.barcode} moved from AVAILABLE to ${targetStatus}.`);
+      await this.inventory.finish(`${item.barcode} moved from AVAILABLE to ${targetStatus}.`, item.batch.productId);
     });
   }
 }

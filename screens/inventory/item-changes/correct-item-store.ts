@@ -56,6 +56,7 @@ export class CorrectItemStore {
         : `Barcode retained${wasPrinted ? `: ${replaceLabel}` : '.'}`;
       await this.inventory.finish(
         `${item.barcode || 'Item'} corrected from ${fromSkuLabel} to ${toSkuLabel}. ${outcome}`,
+        item.batch.productId,
       );
     });
   }

@@ -34,7 +34,7 @@ export class DeleteItemStore {
     await this.inventory.attempt(this.deleting, 'Unable to delete this inventory item.', async () => {
       const removed = await this.client.removeItem({ productItemId: item.id, reason });
       this.inventory.closeDrawer();
-      await this.inventory.finish(removalNotice(item, removed));
+      await this.inventory.finish(removalNotice(item, removed), item.batch.productId);
     });
   }
 }

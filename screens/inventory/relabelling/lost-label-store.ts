@@ -76,6 +76,7 @@ export class LostLabelStore {
       this.result.set({ key: batchKey(batch), scanCode });
       await this.inventory.finish(
         `${countOf(copies, 'shared replacement label')} printed. Inventory quantity was not changed.`,
+        batch.productId,
       );
     });
   }

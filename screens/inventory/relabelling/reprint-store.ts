@@ -70,7 +70,7 @@ export class ReprintStore {
       const execution = await this.client.printJobs([job.id], employeeId);
       await waitForExecution(this.client, execution.id);
       this.open.set(false);
-      await this.inventory.finish(`${countOf(copies, 'duplicate label')} printed successfully.`);
+      await this.inventory.finish(`${countOf(copies, 'duplicate label')} printed successfully.`, item.batch.productId);
     });
   }
 
