@@ -135,6 +135,9 @@ export interface PrintedLabelRow extends LabelledItem {
   size_name: string | null;
 }
 
+/** The history lists the newest so many prints, of all or of those that a search finds. */
+export const MOST_LISTED_PRINTS = 5000;
+
 export interface PrintHistoryRow {
   id: string;
   print_job_id: string;

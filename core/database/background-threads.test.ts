@@ -69,7 +69,9 @@ describe('maintenance', () => {
       ALTER TABLE print_history RENAME TO kept_history;
       CREATE VIEW print_history AS
         WITH RECURSIVE counter (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM counter WHERE n < 2e7)
-        SELECT MAX(n) AS printed_at, 1 AS rowid, NULL AS product_item_id FROM counter`);
+        SELECT MAX(n) AS printed_at, 1 AS rowid, NULL AS product_item_id, NULL AS barcode, NULL AS barcode_id,
+               NULL AS template_id, NULL AS printer_id, NULL AS reason
+        FROM counter`);
     const rename = fs.renameSync;
     const busyAtRename: boolean[] = [];
     vi.spyOn(fs, 'renameSync').mockImplementation((from, to) => {

@@ -52,7 +52,7 @@ export interface BarcodeCenterApi {
   deletePrinter(input: ById): LabelEnvelope<ById>;
   getDefaultPrinter(input?: { labelProfile?: LabelProfileCode }): LabelEnvelope<PrinterRow | null>;
 
-  getHistory(): LabelEnvelope<PrintHistoryRow[]>;
+  getHistory(input?: { query?: string }): LabelEnvelope<PrintHistoryRow[]>;
   getHistoryByBarcode(input: ById): LabelEnvelope<PrintHistoryRow[]>;
   getHistoryByJob(input: ById): LabelEnvelope<PrintHistoryRow[]>;
   getPrintCountForBarcode(input: ById): LabelEnvelope<number>;

@@ -1,7 +1,8 @@
 import { randomUUID } from 'node:crypto';
-import type { LabelJobRow, PrintHistoryRow } from '#common/labels/job-records';
+import { type LabelJobRow, MOST_LISTED_PRINTS, type PrintHistoryRow } from '#common/labels/job-records';
 import { isCount } from '#common/plain-values';
 import { insertRow, queryAll, queryEach, queryOne, queryValue } from '#core/database/connection';
+import { containsPattern } from '#core/repositories/list-search';
 import { requiredId } from '../request-values.ts';
 
 const NEWEST_FIRST = 'ORDER BY printed_at DESC, rowid DESC';
@@ -51,13 +52,19 @@ export function getPrintHistory(): PrintHistoryRow[] {
   return [...eachPrint()];
 }
 
-export function* eachPrint(): Generator<PrintHistoryRow> {
-  yield* queryEach<PrintHistoryRow>(`
-    SELECT print.*, product.product_name
+export function* eachPrint(query = ''): Generator<PrintHistoryRow> {
+  yield* queryEach<PrintHistoryRow>(
+    `SELECT print.*, product.product_name
     FROM print_history print
     LEFT JOIN product_items item ON item.id = print.product_item_id
     LEFT JOIN products product ON product.id = item.product_id
-    ORDER BY print.printed_at DESC, print.rowid DESC`);
+    WHERE @pattern IS NULL OR concat_ws(
+      char(10), product.product_name, print.barcode, print.barcode_id, print.template_id, print.printer_id, print.reason
+    ) LIKE @pattern
+    ORDER BY print.printed_at DESC, print.rowid DESC
+    LIMIT ${MOST_LISTED_PRINTS}`,
+    { pattern: containsPattern(query) },
+  );
 }
 
 export function getHistoryByBarcode(barcodeId: string): PrintHistoryRow[] {

@@ -47,7 +47,9 @@ export function registerBarcodeIpcHandlers(): void {
     search: enveloped((input) =>
       shop.dataRoute('barcode', 'search', input ?? {}, () => ({ query: asText(requireRequest(input).query) })),
     ),
-    getHistory: enveloped(() => shop.dataRoute('barcode', 'history', {})),
+    getHistory: enveloped((input) =>
+      shop.dataRoute('barcode', 'history', input ?? {}, () => ({ query: asText(optionalRequest(input)?.query) })),
+    ),
     getHistoryByBarcode: enveloped((input) =>
       shop.dataRoute('barcode', 'history-by-barcode', input ?? {}, checkedId(input)),
     ),

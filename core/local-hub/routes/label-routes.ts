@@ -20,7 +20,9 @@ export const LABEL_ROUTES = {
     reads: { query: text },
   }),
 
-  history: action(() => inBackground('eachPrint')),
+  history: action(({ query }: { query?: string }) => inBackground('eachPrint', query ?? ''), {
+    reads: { query: textIfPresent },
+  }),
   'history-by-barcode': action(({ id }: ById) => labels().getHistoryByBarcode(id), BY_ID),
   'history-by-job': action(({ id }: ById) => labels().getHistoryByJob(id), BY_ID),
   'print-count': action(({ id }: ById) => labels().getPrintCountForBarcode(id), BY_ID),

@@ -2,6 +2,7 @@ import { openWindow } from '#tests/support/screens';
 import { beforeEach, expect, test } from 'vitest';
 import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
 import { aProduct, aStockedProduct, aSupplier, aVerifiedPurchase } from '#tests/support/catalogue';
+import { getDatabase } from '#core/database/connection';
 import { chooseMode } from '#tests/support/network';
 import {
   aLabelPrinter,
@@ -14,6 +15,7 @@ import {
 import { useShop } from '#tests/support/shop';
 import { unitOf } from '#tests/support/stock';
 import { BarcodeCenterStore } from './barcode-center-store';
+import { HistoryFilter } from './history/history-filter';
 import { PendingLabelsStore } from './pending/pending-labels-store';
 import { ExecutionStore } from './printing/execution-store';
 import { LabelPrintStore } from './printing/label-print-store';
@@ -160,4 +162,27 @@ test('the tree puts opening stock first, opens on a search and forgets its state
   pending.changeGroup('PRODUCT');
   expect([labels(), pending.selectedRemaining(), pending.detailNode()]).toEqual([['Saree'], 0, undefined]);
   expect(sessionStorage.getItem('ormida.barcode.expanded')).toBeNull();
+});
+
+test('the history lists the newest 5,000 prints, and a search finds an older one', async () => {
+  aStockedProduct({ productName: 'Kurta', quantity: 1 });
+  await printLabels();
+  aStockedProduct({ productName: 'Saree', quantity: 1 });
+  await printLabels();
+  const columns = `print_job_id, barcode_id, barcode, product_item_id, template_id, printer_id, copies, success`;
+  getDatabase().exec(`
+    WITH RECURSIVE counter (n) AS (SELECT 1 UNION ALL SELECT n + 1 FROM counter WHERE n < 5000)
+    INSERT INTO print_history (id, printed_at, ${columns})
+    SELECT 'copy ' || n, printed_at + n, ${columns}
+    FROM counter, (SELECT * FROM print_history ORDER BY rowid DESC LIMIT 1)`);
+  const window = openWindow(shop.bridge, [BarcodeCenterStore, HistoryFilter]);
+  window.get(BarcodeCenterStore).subPage.set('history');
+  await window.get(BarcodeCenterStore).refresh();
+  const filter = window.get(HistoryFilter);
+  expect([filter.filteredHistory().length, filter.isCut()]).toEqual([5000, true]);
+
+  filter.handleSearch('kurta');
+  await expect.poll(() => filter.filteredHistory().map((print) => print.product_name), PATIENTLY).toEqual(['Kurta']);
+  filter.handleSearch('');
+  expect(filter.filteredHistory()).toHaveLength(5000);
 });

@@ -80,8 +80,8 @@ export class BarcodeCenterClient {
     return dataOf((api) => api.cancelExecution({ id }));
   }
 
-  getHistory() {
-    return dataOf((api) => api.getHistory());
+  getHistory(query = '') {
+    return dataOf((api) => api.getHistory({ query }));
   }
 
   getHistoryByBarcode(id: string) {

@@ -7,7 +7,7 @@ import { HistoryFilter } from './history-filter';
   selector: 'app-print-history',
   imports: [UI_KIT],
   templateUrl: './print-history.html',
-  styles: 'app-virtual-table { flex: 1 0 200px; contain: size; }',
+  styles: 'app-virtual-table { flex: 1 0 200px; contain: size; } .cut { padding: var(--om-space-3); }',
   host: { class: 'om-card om-stack om-gap-0' },
 })
 export class PrintHistory {
