@@ -15,6 +15,8 @@ import { printedName } from './printed-tree';
     }
     ul {
       max-height: 120px;
+      margin: 0;
+      padding: 0;
       overflow: auto;
     }
   `,
