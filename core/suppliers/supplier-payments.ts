@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { isDeepStrictEqual } from 'node:util';
 import {
   SUPPLIER_PAYMENT_MODES,
   type Supplier,
@@ -16,6 +17,7 @@ import { postLedgerEntry, readBalance } from './supplier-ledger.ts';
 const OVERPAYMENT_TOLERANCE = 0.009;
 
 type PaymentTerms = Pick<SupplierPayment, 'amount' | 'paymentMode' | 'paymentDate'>;
+type PaymentReference = Pick<SupplierPayment, 'referenceNumber' | 'attachmentName' | 'attachmentPath' | 'notes'>;
 type NewPayment = Omit<SupplierPayment, 'balanceAfter'>;
 
 export function recordPayment(
@@ -25,20 +27,23 @@ export function recordPayment(
 ): SupplierPaymentResult {
   const repeated = input.newId && readPayments(supplier.id).find(({ id }) => id === input.newId);
   if (repeated) {
-    assertSameAmount(repeated, input);
+    assertSamePayment(repeated, input);
     return { payment: repeated, currentBalance: readBalance(supplier.id) };
   }
-  const terms = checkedTerms(supplier, input);
+  if (!supplier.isActive) {
+    throw new Error('This supplier is inactive. Reactivate it before recording a payment.');
+  }
+  const terms = checkedTerms(input);
+  if (terms.amount > supplier.currentBalance + OVERPAYMENT_TOLERANCE) {
+    throw new Error(`Payment cannot exceed the outstanding balance of ₹${supplier.currentBalance.toFixed(2)}.`);
+  }
   return transaction(() => {
     const payment: NewPayment = {
       id: input.newId || randomUUID(),
       paymentNumber: IdentityService.getInstance().generate('PAYMENT').formattedValue,
       supplierId: supplier.id,
       ...terms,
-      referenceNumber: limitedText(input.referenceNumber, 120),
-      attachmentName: limitedText(input.attachmentName, 255),
-      attachmentPath: limitedText(input.attachmentPath, 2048),
-      notes: limitedText(input.notes, 1000),
+      ...checkedReference(input),
       createdAt: Date.now(),
       createdBy: userId,
       syncStatus: 'PENDING',
@@ -94,16 +99,18 @@ export function readPayments(supplierId: string): SupplierPayment[] {
   );
 }
 
-function assertSameAmount({ amount }: SupplierPayment, input: SupplierPaymentInput): void {
-  if (amount !== roundedAmount(input.amount, 'Payment amount')) {
-    throw new Error(`This payment was recorded already, as ₹${amount.toFixed(2)}. Enter any difference separately.`);
+/** A recorded payment never changes, so a repeat that was corrected must not pass for saved. */
+function assertSamePayment(recorded: SupplierPayment, input: SupplierPaymentInput): void {
+  const repeated = { ...recorded, ...checkedTerms(input), ...checkedReference(input) };
+  if (!isDeepStrictEqual(repeated, recorded)) {
+    const { amount, paymentMode } = recorded;
+    throw new Error(
+      `This payment was recorded already, as ₹${amount.toFixed(2)} by ${paymentMode}, and cannot be changed.`,
+    );
   }
 }
 
-function checkedTerms(supplier: Supplier, input: SupplierPaymentInput): PaymentTerms {
-  if (!supplier.isActive) {
-    throw new Error('This supplier is inactive. Reactivate it before recording a payment.');
-  }
+function checkedTerms(input: SupplierPaymentInput): PaymentTerms {
   const amount = roundedAmount(input.amount, 'Payment amount');
   if (amount <= 0) {
     throw new Error('Payment amount must be greater than zero.');
@@ -115,10 +122,16 @@ function checkedTerms(supplier: Supplier, input: SupplierPaymentInput): PaymentT
   if (!Number.isFinite(input.paymentDate) || input.paymentDate <= 0) {
     throw new Error('Select a valid payment date.');
   }
-  if (amount > supplier.currentBalance + OVERPAYMENT_TOLERANCE) {
-    throw new Error(`Payment cannot exceed the outstanding balance of ₹${supplier.currentBalance.toFixed(2)}.`);
-  }
   return { amount, paymentMode, paymentDate: Math.trunc(input.paymentDate) };
+}
+
+function checkedReference(input: SupplierPaymentInput): PaymentReference {
+  return {
+    referenceNumber: limitedText(input.referenceNumber, 120),
+    attachmentName: limitedText(input.attachmentName, 255),
+    attachmentPath: limitedText(input.attachmentPath, 2048),
+    notes: limitedText(input.notes, 1000),
+  };
 }
 
 function insertPayment(payment: NewPayment): void {

@@ -135,12 +135,15 @@ describe('payments', () => {
 
   test('are recorded once when a lost answer makes the screen repeat them', () => {
     const { id } = aSupplier({ openingBalance: 150 });
-    const answer = pay(id, { newId: 'payment 1' });
-    expect(pay(id, { newId: 'payment 1' })).toEqual(answer);
-    expectRefusal(
-      () => pay(id, { newId: 'payment 1', amount: 120 }),
-      'This payment was recorded already, as ₹100.00. Enter any difference separately.',
-    );
+    const payment = { newId: 'payment 1', paymentDate: Date.now() };
+    const answer = pay(id, payment);
+    expect(pay(id, payment)).toEqual(answer);
+    for (const correction of [{ amount: 120 }, { paymentMode: 'UPI' }, { paymentDate: 8000 }, { notes: 'Advance' }]) {
+      expectRefusal(
+        () => pay(id, { ...payment, ...correction }),
+        'This payment was recorded already, as ₹100.00 by CASH, and cannot be changed.',
+      );
+    }
     expect(suppliers().getCurrentBalance(id)).toBe(50);
   });
 

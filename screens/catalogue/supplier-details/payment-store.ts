@@ -19,7 +19,6 @@ export class PaymentStore {
   private readonly client = inject(SupplierClient);
   private readonly details = inject(SupplierDetailsStore);
   private readonly rights = inject(CatalogueRights);
-  private readonly newId = crypto.randomUUID();
 
   readonly feedback = new Feedback();
   readonly paymentSaving = new Busy();
@@ -44,7 +43,7 @@ export class PaymentStore {
     if (supplier && this.rights.paySuppliers()) {
       await this.paymentSaving.run(() =>
         this.feedback.attempt('Unable to record supplier payment.', async () => {
-          this.details.notePayment(await this.client.createPayment(this.checkedInput(supplier.id)));
+          await this.details.pay(this.checkedInput(supplier.id));
         }),
       );
     }
@@ -64,7 +63,6 @@ export class PaymentStore {
       throw new Error('Select a valid payment date.');
     }
     return {
-      newId: this.newId,
       supplierId,
       amount,
       paymentMode: this.paymentMode(),

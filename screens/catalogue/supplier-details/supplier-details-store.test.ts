@@ -1,5 +1,5 @@
 import { openWindow } from '#tests/support/screens';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { aDraftPurchase, aProduct, aSupplier, aVerifiedPurchase } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
@@ -10,8 +10,8 @@ const shop = useShop();
 
 beforeEach(() => chooseMode(shop, 'SINGLE'));
 
-async function openDetails(supplierId: string) {
-  const window = openWindow(shop.bridge, [SupplierDetailsStore, PaymentStore]);
+async function openDetails(supplierId: string, bridge = shop.bridge) {
+  const window = openWindow(bridge, [SupplierDetailsStore, PaymentStore]);
   const details = window.get(SupplierDetailsStore);
   await details.load(supplierId);
   return { details, payment: window.get(PaymentStore) };
@@ -52,4 +52,31 @@ test('a payment is checked, dated at noon and recorded once however often it is 
 
   expect(details.payments()).toMatchObject([{ amount: 100.46, paymentDate: new Date(2026, 2, 10, 12).getTime() }]);
   expect(details.balance()).toBe(1399.54);
+});
+
+test('a payment whose answer was lost is shown as recorded, and is not made again by another dialog', async () => {
+  const { suppliers } = shop.bridge;
+  const lose = () => Promise.reject(new Error('Main / Host request timed out.'));
+  const createPayment = vi.fn(suppliers.createPayment).mockImplementation(async (input) => {
+    await suppliers.createPayment(input);
+    return lose();
+  });
+  const listPayments = vi.fn(suppliers.listPayments);
+  const bridge = { ...shop.bridge, suppliers: { ...suppliers, createPayment, listPayments } };
+  const { details, payment } = await openDetails(aSupplier({ openingBalance: 7000 }).id, bridge);
+  const pay = async (amount: number) => {
+    details.openPayment();
+    payment.paymentAmount.set(amount);
+    await payment.savePayment();
+  };
+
+  listPayments.mockImplementationOnce(lose);
+  await pay(3000);
+  expect([details.paymentOpen(), payment.feedback.error()]).toEqual([true, 'Main / Host request timed out.']);
+  await pay(3000);
+  expect([details.paymentOpen(), details.balance(), details.payments().length]).toEqual([false, 4000, 1]);
+  expect(details.feedback.warning()).toBe('Payment PAY000001 is recorded: ₹3,000.00, Cash.');
+
+  await pay(500);
+  expect([details.balance(), details.payments().length]).toEqual([3500, 2]);
 });

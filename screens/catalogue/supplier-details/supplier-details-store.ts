@@ -1,12 +1,14 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import type { Supplier, SupplierPayment, SupplierPaymentResult } from '#common/catalogue/supplier';
+import type { Supplier, SupplierPayment, SupplierPaymentInput } from '#common/catalogue/supplier';
 import { sum } from '#common/plain-values';
 import type { Purchase } from '#common/purchases/purchase';
 import { PurchaseClient } from '#screens/shared/clients/purchase-client';
 import { SupplierClient } from '#screens/shared/clients/supplier-client';
+import { formatMoney } from '#screens/shared/format/numbers';
 import { Feedback } from '#screens/shared/state/feedback';
 import { CatalogueRights } from '../shared/catalogue-rights';
 import { OpenKeys } from '../shared/open-keys';
+import { PAYMENT_MODE_LABELS } from './payment-modes';
 import { completedPurchases, suppliedProducts } from './supplied-products';
 
 @Injectable()
@@ -14,6 +16,8 @@ export class SupplierDetailsStore {
   private readonly suppliers = inject(SupplierClient);
   private readonly purchases = inject(PurchaseClient);
   private readonly rights = inject(CatalogueRights);
+  /** Kept until a payment is known to be recorded, so that a repeat after a lost answer pays once. */
+  private newPaymentId = crypto.randomUUID();
 
   readonly feedback = new Feedback();
   readonly loading = signal(true);
@@ -48,13 +52,46 @@ export class SupplierDetailsStore {
     this.paymentOpen.set(this.rights.paySuppliers() && this.balance() > 0);
   }
 
-  notePayment({ payment, currentBalance }: SupplierPaymentResult): void {
-    this.payments.update((payments) => [payment, ...payments]);
-    this.supplier.update((supplier) => supplier && { ...supplier, currentBalance });
-    this.paymentOpen.set(false);
+  async pay(input: SupplierPaymentInput): Promise<void> {
+    try {
+      const { payment, currentBalance } = await this.suppliers.createPayment({ ...input, newId: this.newPaymentId });
+      this.payments.update((payments) => [payment, ...payments]);
+      this.supplier.update((supplier) => supplier && { ...supplier, currentBalance });
+      this.finishPayment();
+    } catch (failure) {
+      const recorded = await this.findRecordedPayment(input.supplierId);
+      if (!recorded) {
+        throw failure;
+      }
+      const { paymentNumber, amount, paymentMode } = recorded;
+      this.finishPayment();
+      this.feedback.warn(
+        `Payment ${paymentNumber} is recorded: ${formatMoney(amount)}, ${PAYMENT_MODE_LABELS[paymentMode]}.`,
+      );
+    }
   }
 
   async openReference(path: string): Promise<void> {
     await this.feedback.attempt('Unable to open reference file.', () => this.suppliers.openPaymentReference(path));
+  }
+
+  private finishPayment(): void {
+    this.newPaymentId = crypto.randomUUID();
+    this.paymentOpen.set(false);
+  }
+
+  /** Shows the account as it is now. When that fails too, the payment's id still guards against a second one. */
+  private async findRecordedPayment(supplierId: string): Promise<SupplierPayment | undefined> {
+    try {
+      const [supplier, payments] = await Promise.all([
+        this.suppliers.getById(supplierId),
+        this.suppliers.listPayments(supplierId),
+      ]);
+      this.supplier.set(supplier);
+      this.payments.set(payments);
+      return payments.find(({ id }) => id === this.newPaymentId);
+    } catch {
+      return undefined;
+    }
   }
 }
