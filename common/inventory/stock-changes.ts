@@ -17,7 +17,10 @@ export interface AddItemsInput {
   purchasePrice: number;
   sellingPrice: number;
   reason: string;
-  /** A request that is repeated after a lost answer names its source again, and adds only what is still missing. */
+  /**
+   * A request that is repeated after a lost answer names its source again. It adds only what is still missing, and
+   * gives the units that are there its prices.
+   */
   sourceId?: string | null;
 }
 

@@ -39,6 +39,21 @@ it('adds once what is asked for again under the same source, and then only what 
   );
 });
 
+it('gives the units of a repeated addition the prices that were corrected meanwhile', () => {
+  const [opened, added] = [aProduct().sku, aProduct().sku];
+  const opening = { productSkuId: opened.id, quantity: 2, unitCost: 1000, sellingPrice: 1409, sourceId: 'form 1' };
+  const addition = { productSkuId: added.id, quantity: 2, reason: 'Found', sourceId: 'form 1' };
+  inventory().createOpeningStock(opening);
+  inventory().addItems({ ...addition, purchasePrice: 1000, sellingPrice: 1409 });
+
+  inventory().createOpeningStock({ ...opening, unitCost: 100, sellingPrice: 149 });
+  inventory().addItems({ ...addition, quantity: 3, purchasePrice: 100, sellingPrice: 149 });
+
+  expect(inventory().getStockBatches()).toHaveLength(2);
+  expect(batchOf(opened)).toMatchObject({ purchaseCost: 100, sellingPrice: 149, availableQuantity: 2 });
+  expect(batchOf(added)).toMatchObject({ purchaseCost: 100, sellingPrice: 149, availableQuantity: 3 });
+});
+
 it('refuses unusable opening stock', () => {
   const valid = { productSkuId: aProduct().sku.id, quantity: 4, unitCost: 50 };
   const cases: [object, string][] = [

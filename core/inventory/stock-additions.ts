@@ -1,5 +1,10 @@
 import { randomUUID } from 'node:crypto';
-import type { AddItemsInput, AddItemsResult, OpeningStockInput } from '#common/inventory/stock-changes';
+import {
+  type AddItemsInput,
+  type AddItemsResult,
+  MOST_ITEMS_PER_UPDATE,
+  type OpeningStockInput,
+} from '#common/inventory/stock-changes';
 import type { StockMovement } from '#common/inventory/stock-records';
 import { isCount, optionalText } from '#common/plain-values';
 import { AuditLogService } from '#core/audit/audit-service';
@@ -8,6 +13,8 @@ import { barcodeConfigForSku } from '#core/stock/item-barcodes';
 import { ownBarcodeSql } from '#core/stock/item-rules';
 import { receiveStock } from '#core/stock/stock-receipt';
 import { requirePrice, requireText } from './input-checks.ts';
+import { adjustableItemsOfBatch } from './inventory-item.ts';
+import { updateItems } from './item-update.ts';
 import { requireMovement } from './stock-movements.ts';
 
 interface ReceivingSku {
@@ -15,6 +22,13 @@ interface ReceivingSku {
   sellingPrice: number;
   isDeleted: 0 | 1;
   hasMovements: 0 | 1;
+}
+
+interface PricedSku {
+  productId: string;
+  productSkuId: string;
+  purchasePrice: number;
+  sellingPrice: number;
 }
 
 interface EarlierReceipt {
@@ -36,14 +50,17 @@ export function createOpeningStock(input: OpeningStockInput): StockMovement {
     throw new Error('Opening stock can only be set before the first stock movement. Use an adjustment instead.');
   }
   const missing = missingUnits(quantity, earlier);
-  if (earlier && missing === 0) {
-    return requireMovement(earlier.movementId);
-  }
-
   const sellingPrice = input.sellingPrice ?? sku.sellingPrice;
-  transaction(() =>
+  const stock = { productId: sku.productId, productSkuId, purchasePrice: unitCost, sellingPrice };
+  return transaction(() => {
+    if (earlier) {
+      correctPrices(stock, sourceId);
+    }
+    if (earlier && missing === 0) {
+      return requireMovement(earlier.movementId);
+    }
     receiveStock(
-      { productId: sku.productId, productSkuId, quantity: missing, purchasePrice: unitCost, sellingPrice },
+      { ...stock, quantity: missing },
       {
         id,
         movementType: 'OPENING',
@@ -51,9 +68,9 @@ export function createOpeningStock(input: OpeningStockInput): StockMovement {
         sourceId,
         notes: optionalText(input.notes) ?? 'Opening stock',
       },
-    ),
-  );
-  return requireMovement(id);
+    );
+    return requireMovement(id);
+  });
 }
 
 /** Each manual addition is a stock source of its own, and so a batch of its own. */
@@ -72,12 +89,17 @@ export function addItems(input: AddItemsInput): AddItemsResult {
   }
 
   const sourceId = optionalText(input.sourceId) ?? randomUUID();
-  const missing = missingUnits(quantity, receivedBefore(productSkuId, sourceId));
+  const earlier = receivedBefore(productSkuId, sourceId);
+  const missing = missingUnits(quantity, earlier);
+  const stock = { productId: sku.productId, productSkuId, purchasePrice, sellingPrice };
   return transaction(() => {
+    if (earlier) {
+      correctPrices(stock, sourceId);
+    }
     if (missing > 0) {
       const notes = `MANUAL STOCK ADD · ${missing} item(s) · ${reason}`;
       receiveStock(
-        { productId: sku.productId, productSkuId, quantity: missing, purchasePrice, sellingPrice },
+        { ...stock, quantity: missing },
         { movementType: 'ADJUSTMENT', sourceType: 'OPENING_STOCK', sourceId, notes },
       );
       AuditLogService.getInstance().create({
@@ -100,6 +122,17 @@ function receivedBefore(productSkuId: string, sourceId: string): EarlierReceipt 
      GROUP BY source_id`,
     [productSkuId, sourceId],
   );
+}
+
+/** A repeat may bring corrected prices, and the till sells at those of the units. Sold units keep theirs. */
+function correctPrices({ productId, productSkuId, purchasePrice, sellingPrice }: PricedSku, sourceId: string): void {
+  const ids = adjustableItemsOfBatch(productId, { productSkuId, sourceType: 'OPENING_STOCK', sourceId })
+    .filter((item) => item.cost !== purchasePrice || item.sellingPrice !== sellingPrice)
+    .map(({ id }) => id);
+  while (ids.length > 0) {
+    const productItemIds = ids.splice(0, MOST_ITEMS_PER_UPDATE);
+    updateItems({ productItemIds, purchasePrice, sellingPrice, reason: 'Corrected while adding stock', reprint: true });
+  }
 }
 
 function missingUnits(quantity: number, earlier: EarlierReceipt | undefined): number {
