@@ -39,6 +39,15 @@ describe('suppliers', () => {
     });
   });
 
+  test('the form that made one can correct its opening balance after a lost answer', () => {
+    const form = { newId: 'supplier 1', supplierName: 'Loom Mills' };
+    aSupplier({ ...form, openingBalance: 50_000 });
+    for (const openingBalance of [5000, 5000, -20.5, 0]) {
+      expect(aSupplier({ ...form, openingBalance })).toMatchObject({ openingBalance, currentBalance: openingBalance });
+    }
+    expectRefusal(() => aSupplier({ ...form, openingBalance: 70, pan: 'ABC' }), 'Enter a valid PAN.');
+  });
+
   test('bad input is refused without using up a code', () => {
     const { id } = aSupplier({ supplierName: 'Loom Mills', gstin: GSTIN });
     const cases: [Partial<SupplierInput>, string][] = [

@@ -9,11 +9,12 @@ import type {
   SupplierSearchInput,
   SupplierUsage,
 } from '#common/catalogue/supplier';
-import { execute, queryAll, queryValue, transaction } from '#core/database/connection';
+import { roundMoney } from '#common/money';
+import { execute, queryAll, queryValue, transaction, updateRow } from '#core/database/connection';
 import { IdentityService } from '#core/identity/identity-service';
 import { singleInstance } from '#core/platform/single-instance';
 import { BaseRepository } from '#core/repositories/base-repository';
-import { flag } from '#core/repositories/field-rules';
+import { flag, roundedAmount } from '#core/repositories/field-rules';
 import { containsPattern, listLimit } from '#core/repositories/list-search';
 import { validateNewSupplier, validateSupplierChanges } from './supplier-checks.ts';
 import { hasLedgerTransactions, postLedgerEntry, readBalance, readBalances } from './supplier-ledger.ts';
@@ -39,14 +40,17 @@ export class SupplierRepository extends BaseRepository<Supplier, SupplierColumns
   createSupplier(input: SupplierInput, userId: string | null = null, deviceId: string | null = null): Supplier {
     const repeated = this.findRepeated(input);
     if (repeated) {
-      return this.updateSupplier(repeated.id, input, repeated.version, userId, deviceId);
+      return transaction(() => {
+        correctOpeningBalance(repeated, input);
+        return this.updateSupplier(repeated.id, input, repeated.version, userId, deviceId);
+      });
     }
     validateNewSupplier(input);
     return transaction(() => {
       const supplierCode = IdentityService.getInstance().generate('SUPPLIER').formattedValue;
       const supplier = this.create({ ...input, supplierCode }, { newId: input.newId, userId, deviceId });
       if (supplier.openingBalance !== 0) {
-        createOpeningBalanceEntry(supplier);
+        postOpeningBalance(supplier, supplier.openingBalance);
       }
       return this.requireById(supplier.id);
     });
@@ -158,15 +162,25 @@ export class SupplierRepository extends BaseRepository<Supplier, SupplierColumns
   }
 }
 
-function createOpeningBalanceEntry(supplier: Supplier): void {
+/** The form that made the supplier may correct the balance. The ledger only grows, so it gets the difference. */
+function correctOpeningBalance(supplier: Supplier, input: SupplierInput): void {
+  const openingBalance = roundedAmount(input.openingBalance ?? 0, 'Opening balance');
+  const difference = roundMoney(openingBalance - supplier.openingBalance);
+  if (difference !== 0) {
+    updateRow('suppliers', supplier.id, { opening_balance: openingBalance });
+    postOpeningBalance(supplier, difference);
+  }
+}
+
+function postOpeningBalance(supplier: Supplier, amount: number): void {
   postLedgerEntry({
     supplierId: supplier.id,
     type: 'OPENING_BALANCE',
     referenceId: supplier.id,
     referenceCode: null,
     date: supplier.createdAt,
-    debit: Math.max(supplier.openingBalance, 0),
-    credit: Math.max(-supplier.openingBalance, 0),
+    debit: Math.max(amount, 0),
+    credit: Math.max(-amount, 0),
     description: 'Supplier opening balance',
     createdAt: supplier.createdAt,
     createdBy: supplier.createdBy,
