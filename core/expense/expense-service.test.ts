@@ -23,7 +23,10 @@ it('takes a cash expense from the drawer, and puts it back on cancellation', () 
   const { id, expense_number } = save();
   expect(expense_number).toMatch(/^EXP-20260902043002-\d{3}$/);
   expect(expectedCash()).toBe(650);
-  expectRefusal(() => save({ id }), 'POS cash-out expense must be changed from the cash session.');
+  expectRefusal(
+    () => save({ newId: id, amount: 35 }),
+    `${expense_number} is saved: ₹350.00 from the cash drawer. To correct it, cancel it and enter it again.`,
+  );
 
   const cancelled = expenses().cancel(id, 'Asha', ' ');
   expect(cancelled).toMatchObject({

@@ -170,7 +170,8 @@ function editExpense(id: string, fields: ExpenseFields): string {
     throw new Error('Cancelled expense cannot be edited.');
   }
   if (expense.cash_movement_id) {
-    throw new Error('POS cash-out expense must be changed from the cash session.');
+    const saved = `${expense.expense_number} is saved: ₹${expense.amount.toFixed(2)} from the cash drawer.`;
+    throw new Error(`${saved} To correct it, cancel it and enter it again.`);
   }
   updateRow('expenses', id, { ...fields, updated_at: Date.now(), version: expense.version + 1 });
   return id;

@@ -2,6 +2,7 @@ import { openWindow } from '#tests/support/screens';
 import { afterEach, expect, test, vi } from 'vitest';
 import { aMaster } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
+import { anOpenShift } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import { ExpensesStore } from './expenses-store';
 
@@ -36,4 +37,15 @@ test('an expense entered just after midnight is stored once, on its local day an
     }),
   );
   expect(store.draft().expenseDate()).toBe('2031-04-01');
+});
+
+test('an expense that came out of the drawer offers no edit', async () => {
+  await chooseMode(shop, 'SINGLE');
+  anOpenShift(1000);
+  const expense = { expenseTypeName: 'Tea', amount: 40, expenseDate: Date.now() };
+  const paidInCash = await shop.bridge.expenses.save({ ...expense, paymentMode: 'CASH' });
+  const paidByBank = await shop.bridge.expenses.save({ ...expense, paymentMode: 'BANK' });
+  const store = openWindow(shop.bridge, [ExpensesStore]).get(ExpensesStore);
+
+  expect([paidInCash, paidByBank].map((row) => store.canEdit(row))).toEqual([false, true]);
 });

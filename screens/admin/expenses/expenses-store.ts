@@ -111,7 +111,7 @@ export class ExpensesStore {
   }
 
   canEdit(row: ExpenseRow): boolean {
-    return this.canCancel(row) && !row.notInBooks && row.source !== 'POS_CASH_OUT';
+    return this.canCancel(row) && !row.notInBooks && row.source !== 'POS_CASH_OUT' && !row.cash_movement_id;
   }
 
   canCancel(row: ExpenseRow): boolean {
