@@ -121,11 +121,15 @@ export class PosWorkspaceStore {
   }
 
   /** The bill could not be paid or sent. It comes back in place of the active one, unless that is in use by now. */
-  takeBack(billId: string): void {
+  takeBack(billId: string, { inFront = true } = {}): void {
     const bill = this.leaving().find(({ id }) => id === billId);
     if (bill) {
       this.forget(billId);
-      this.putBack(bill);
+      if (inFront) {
+        this.putBack(bill);
+      } else {
+        this.commit({ sessions: [...this.sessions(), bill] });
+      }
     }
   }
 

@@ -9,6 +9,7 @@ import { PosSalesClient } from '../../clients/pos-sales-client';
 import { CREDIT_RELEASING_USER } from '../bills/open-bills';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { Counter } from '../frame/counter';
+import { InputQueue } from '../frame/input-queue';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { EXCHANGE_LOOKUP_FIELD, ItemReturn } from './item-return';
@@ -28,6 +29,7 @@ export class ExchangeFlow {
   private readonly sales = inject(PosSalesClient);
   private readonly itemReturn = inject(ItemReturn);
   private readonly counter = inject(Counter);
+  private readonly queue = inject(InputQueue);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly applying = new Busy();
@@ -82,7 +84,7 @@ export class ExchangeFlow {
       return;
     }
     try {
-      await this.applying.run(() => this.reserveCredit(text));
+      await this.queue.lineUp(async () => void (await this.applying.run(() => this.reserveCredit(text))));
     } catch (failure) {
       this.creditError.set(failureText(failure, 'Unable to apply exchange credit.'));
       this.focus.moveTo(CREDIT_FIELD);

@@ -99,7 +99,7 @@ export class TillKeyboard {
     } else if (this.editing.editingRowId()) {
       this.editing.cancelQuantityEdit();
     } else if (this.search.searchVisible()) {
-      this.scanning.closeSearch();
+      this.scanning.declineProducts();
       this.focus.focusScan();
     } else {
       this.messages.clear();

@@ -31,6 +31,8 @@ export class ScanFlow {
   private readonly exactRequest = new LatestRequest();
   /** Stands in the scan field, and may yet prove to be a whole barcode. */
   private awaitedBarcode = '';
+  /** What was offered for a submitted text, until something is chosen or the list is closed. */
+  private offer: { text: string; products: readonly LookupCandidate[] } | null = null;
 
   updateScan(text: string): void {
     this.store.updateInput(text);
@@ -82,9 +84,15 @@ export class ScanFlow {
   selectSearchResult(candidate = this.search.highlighted()): void {
     const isAdded = candidate !== undefined && this.items.applyCandidate(candidate);
     if (isAdded) {
+      this.offer = null;
       this.closeSearch();
     }
     this.focus.focusScan(!isAdded);
+  }
+
+  declineProducts(): void {
+    this.offer = null;
+    this.closeSearch();
   }
 
   closeSearch({ keepText = false } = {}): void {
@@ -105,9 +113,12 @@ export class ScanFlow {
       }
       if (match && (!product || product.skuId === match.skuId)) {
         this.items.handleExactScan(match);
+        this.nameUnchosenProduct(match);
       } else if (!product) {
         this.offerProducts(text, await this.lookup.searchProducts(text));
-      } else if (!this.items.applyCandidate(product)) {
+      } else if (this.items.applyCandidate(product)) {
+        this.offer = null;
+      } else {
         this.giveBack(text, true);
       }
     } catch (failure) {
@@ -125,9 +136,19 @@ export class ScanFlow {
     if (results.length === 0) {
       this.messages.warn('Barcode not found.');
     }
+    this.offer = { text, products: results };
     if (this.giveBack(text, results.length === 0)) {
       this.search.show(results);
     }
+  }
+
+  /** The next scan closes a list that a hurried cashier never saw. */
+  private nameUnchosenProduct(scanned: BarcodeMatch): void {
+    const products = this.offer?.products ?? [];
+    if (this.offer && products.length > 0 && !products.some(({ skuId }) => skuId === scanned.skuId)) {
+      this.store.noteMissedScan(this.offer.text);
+    }
+    this.offer = null;
   }
 
   /** Not over a text that has been typed since. */
