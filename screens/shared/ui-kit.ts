@@ -15,6 +15,7 @@ import { Autofocus } from './ui/focus';
 import { Icon } from './ui/icon';
 import { IconButton } from './ui/icon-button';
 import { LoadingState } from './ui/loading-state';
+import { LockedWhile } from './ui/locked-while';
 import { PageHeader } from './ui/page-header';
 import { SearchBox } from './ui/search-box';
 import { Segmented } from './ui/segmented';
@@ -39,6 +40,7 @@ export const UI_KIT = [
   Icon,
   IconButton,
   LoadingState,
+  LockedWhile,
   MoneyPipe,
   NgTemplateOutlet,
   PageHeader,
@@ -71,6 +73,7 @@ export {
   Icon,
   IconButton,
   LoadingState,
+  LockedWhile,
   MoneyPipe,
   PageHeader,
   Pager,

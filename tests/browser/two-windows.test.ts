@@ -21,17 +21,22 @@ interface Editor {
   stored(computer: Computer): Promise<unknown>;
   /** What both changes make of it. */
   both: unknown;
+  /** What the first window's change is saved through, how it is taken back, and what is stored then. */
+  channel: string;
+  takeBack: Step;
+  before: unknown;
 }
 
-interface NewRecord extends Pick<Editor, 'route' | 'save' | 'saved'> {
+interface NewRecord extends Pick<Editor, 'route' | 'save' | 'saved' | 'channel'> {
   fill: Step;
-  /** Its first answer is lost. */
-  channel: string;
   stored(computer: Computer): Promise<unknown[]>;
 }
 
 const press = (name: string) => (page: Page) => button(page, name).click();
 const type = (label: string, text: string) => (page: Page) => field(page, label).fill(text);
+
+/** The fields that could be typed in now, but for those that search a list. */
+const OPEN_FIELDS = 'main :is(input, select, textarea):enabled:not([inert] *, [type="search"], [role="combobox"])';
 
 async function inTurn(page: Page, ...steps: Step[]): Promise<void> {
   for (const step of steps) {
@@ -48,6 +53,9 @@ const EDITORS = {
     saved: 'Employee saved.',
     stored: async ({ bridge }) => (await bridge.employee.list()).find(({ name }) => name === 'Ravi'),
     both: { active: false, mobile: '98450' },
+    channel: 'employee:save',
+    takeBack: (page) => page.getByLabel('Employee Active').check(),
+    before: { active: true },
   },
   role: {
     route: '/settings/users-roles',
@@ -57,6 +65,9 @@ const EDITORS = {
     saved: 'Role permissions saved.',
     stored: async ({ bridge }) => (await bridge.accessControl.get()).roles.find(({ code }) => code === 'CLERK'),
     both: { description: 'Helps out', modules: [] },
+    channel: 'access-control:save-role',
+    takeBack: (page) => page.getByLabel('Products: WRITE', { exact: true }).check(),
+    before: { modules: ['PRODUCTS'] },
   },
   'attendance day': {
     route: '/employees',
@@ -69,6 +80,9 @@ const EDITORS = {
       return bridge.employee.attendance({ employeeId: meena?.id ?? '', month: localMonth() });
     },
     both: [{ date: localDate(), status: 'ABSENT' }],
+    channel: 'employee:save-attendance',
+    takeBack: (page) => page.getByLabel('Present: Meena').check(),
+    before: [{ status: 'PRESENT', workedMinutes: 540 }],
   },
   expense: {
     route: '/expenses',
@@ -78,6 +92,9 @@ const EDITORS = {
     saved: 'Expense saved.',
     stored: ({ bridge }) => bridge.expenses.list(),
     both: [{ amount: 450, notes: 'For June' }],
+    channel: 'expenses:save',
+    takeBack: type('Amount', '400'),
+    before: [{ amount: 400 }],
   },
   'shop profile': {
     route: '/settings/shop-profile',
@@ -87,6 +104,9 @@ const EDITORS = {
     saved: 'Shop profile saved successfully.',
     stored: ({ bridge }) => bridge.shopProfile.get(),
     both: { gstin: '33ABCDE1234F1Z5', city: 'Madurai' },
+    channel: 'shop-profile:save',
+    takeBack: type('GSTIN', ''),
+    before: { gstin: null },
   },
   product: {
     route: '/products',
@@ -96,6 +116,9 @@ const EDITORS = {
     saved: 'Belt saved successfully.',
     stored: ({ bridge }) => bridge.products.search(),
     both: [{ hsnCode: '6109', description: 'Cotton' }],
+    channel: 'products:update',
+    takeBack: type('HSN code', ''),
+    before: [{ hsnCode: null }],
   },
   supplier: {
     route: '/suppliers',
@@ -105,6 +128,9 @@ const EDITORS = {
     saved: 'Outstanding Balance',
     stored: ({ bridge }) => bridge.suppliers.search(),
     both: [{ paymentTerms: 'Net 30', notes: 'By rail' }],
+    channel: 'suppliers:update',
+    takeBack: type('Payment terms', ''),
+    before: [{ paymentTerms: null }],
   },
   master: {
     route: '/masters',
@@ -119,6 +145,9 @@ const EDITORS = {
     saved: 'Brand saved successfully.',
     stored: ({ bridge }) => bridge.masters.search({ masterType: 'BRAND' }),
     both: [{ name: 'Zari House', description: 'Sarees' }],
+    channel: 'masters:update',
+    takeBack: type('Brand name', 'Zari'),
+    before: [{ name: 'Zari' }],
   },
   purchase: {
     route: '/purchases',
@@ -128,10 +157,13 @@ const EDITORS = {
     saved: 'Draft saved',
     stored: ({ bridge }) => bridge.purchases.search(),
     both: [{ supplierInvoiceNumber: 'INV-7', items: [{ quantity: 7 }] }],
+    channel: 'purchases:save',
+    takeBack: type('Quantity', '1'),
+    before: [{ items: [{ quantity: 1 }] }],
   },
 } satisfies Record<string, Editor>;
 
-const NEW_RECORDS: Record<string, NewRecord> = {
+const NEW_RECORDS = {
   employee: {
     ...EDITORS.employee,
     fill: (page) =>
@@ -207,7 +239,35 @@ const NEW_RECORDS: Record<string, NewRecord> = {
       return (await bridge.employee.finance(meena?.id ?? '')).salaryPayments;
     },
   },
-};
+} satisfies Record<string, NewRecord>;
+
+/** Saves again if the first attempt is refused because the record was changed elsewhere. */
+async function saveOverOthers(page: Page, save: string, saved: string | RegExp): Promise<void> {
+  await button(page, save).click();
+  const refusal = page.getByText(/changed (elsewhere|in another window)/).first();
+  await expect(page.getByText(saved).or(refusal).first()).toBeVisible();
+  if (await refusal.isVisible()) {
+    await button(page, save).click();
+  }
+  await expect(page.getByText(saved).first()).toBeVisible();
+}
+
+type AnswerTo = Awaited<ReturnType<typeof holdAnswers>>;
+
+/** Saves, and loses the answer after a look at the page that waits for it. */
+async function loseAnswer(
+  page: Page,
+  answerTo: AnswerTo,
+  { save, channel }: Pick<Editor, 'save' | 'channel'>,
+  look: Step = async () => undefined,
+): Promise<void> {
+  const answer = answerTo(channel);
+  await button(page, save).click();
+  const deliver = await answer;
+  await look(page);
+  deliver('Main / Host request timed out.');
+  await expect(page.getByText(/request timed out|could not be reached/).first()).toBeVisible();
+}
 
 /** One record for each editor. */
 async function seedShop(computer: Computer): Promise<void> {
@@ -216,7 +276,12 @@ async function seedShop(computer: Computer): Promise<void> {
   const clerk = { name: 'Clerk', code: 'CLERK', modules: ['PRODUCTS' as const] };
   await bridge.accessControl.saveRole({ ...clerk, permissions: { 'module.products': 'WRITE' } });
   await hireWithLogin(computer, 'CASHIER');
-  await hireWithLogin(computer, 'CASHIER', { name: 'Meena', monthlySalary: 9000 });
+  await hireWithLogin(computer, 'CASHIER', {
+    name: 'Meena',
+    monthlySalary: 9000,
+    shiftStart: '09:00',
+    shiftEnd: '18:00',
+  });
   const expenseDate = Date.now();
   await bridge.expenses.save({ expenseTypeName: 'Rent', amount: 400, paymentMode: 'UPI', expenseDate });
   await bridge.masters.create({ masterType: 'EXPENSE_TYPE', name: 'Tea' });
@@ -249,13 +314,7 @@ test('two windows change the same record, and both changes stand', async ({
       }
       for (const [position, window] of windows.entries()) {
         await changes[position]?.(window);
-        await button(window, save).click();
-        const refusal = window.getByText(/changed (elsewhere|in another window)/).first();
-        await expect(window.getByText(saved).or(refusal).first()).toBeVisible();
-        if (await refusal.isVisible()) {
-          await button(window, save).click();
-        }
-        await expect(window.getByText(saved).first()).toBeVisible();
+        await saveOverOthers(window, save, saved);
       }
       expect(await stored(computer)).toMatchObject(Object(both));
     });
@@ -272,17 +331,64 @@ test('a save whose first answer was lost is repeated, and makes one record', asy
   const answerTo = await holdAnswers(page);
   await signInAsAdministrator(page, computer);
 
-  for (const [name, { route, fill, save, saved, channel, stored }] of Object.entries(NEW_RECORDS)) {
+  for (const [name, record] of Object.entries(NEW_RECORDS)) {
     await test.step(name, async () => {
-      await openRoute(page, route);
-      await fill(page);
-      const answer = answerTo(channel);
-      await button(page, save).click();
-      (await answer)('Main / Host request timed out.');
-      await expect(page.getByText(/request timed out|could not be reached/).first()).toBeVisible();
-      await button(page, save).click();
-      await expect(page.getByText(saved).first()).toBeVisible();
-      expect(await stored(computer)).toHaveLength(1);
+      await openRoute(page, record.route);
+      await record.fill(page);
+      await loseAnswer(page, answerTo, record);
+      await button(page, record.save).click();
+      await expect(page.getByText(record.saved).first()).toBeVisible();
+      expect(await record.stored(computer)).toHaveLength(1);
+    });
+  }
+});
+
+test('a new record whose answer was lost is listed once its form is cancelled', async ({
+  page,
+  computer,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/request timed out/);
+  await seedShop(computer);
+  const answerTo = await holdAnswers(page);
+  await signInAsAdministrator(page, computer);
+
+  for (const [record, listed] of [
+    [NEW_RECORDS.employee, 'Asha'],
+    [NEW_RECORDS.expense, 'Tea'],
+  ] as const) {
+    await openRoute(page, record.route);
+    await record.fill(page);
+    await loseAnswer(page, answerTo, record);
+    await button(page, 'Cancel').click();
+    await expect(page.getByRole('row', { name: listed })).toBeVisible();
+  }
+});
+
+test('a change whose answer was lost can be taken back, and nothing is typed before the answer', async ({
+  page,
+  computer,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/request timed out/, /modified by another operation/);
+  await seedShop(computer);
+  const answerTo = await holdAnswers(page);
+  await signInAsAdministrator(page, computer);
+
+  for (const [name, editor] of Object.entries(EDITORS)) {
+    await test.step(name, async () => {
+      await openRoute(page, editor.route);
+      await editor.open(page);
+      await editor.changes[0](page);
+      await loseAnswer(page, answerTo, editor, async () => {
+        // The shop profile alone keeps what is typed meanwhile.
+        if (editor !== EDITORS['shop profile']) {
+          await expect(page.locator(OPEN_FIELDS)).toHaveCount(0);
+        }
+      });
+      await editor.takeBack(page);
+      await saveOverOthers(page, editor.save, editor.saved);
+      expect(await editor.stored(computer)).toMatchObject(Object(editor.before));
     });
   }
 });

@@ -1,7 +1,7 @@
 import { computed } from '@angular/core';
 import { localDate } from '#common/local-date';
 import type { Employee, EmployeeInput } from '#common/staff/employee';
-import { isChanged, withChanges } from '#screens/shared/state/changes';
+import { isChanged, withChanges, withoutSent } from '#screens/shared/state/changes';
 import { type Draft, draftOf, valuesOf } from '../parts/draft';
 import { PinChange } from './pin-change';
 
@@ -36,7 +36,7 @@ function formValues(employee: Partial<Employee>) {
 export class EmployeeDraft {
   readonly id: string;
   readonly fields: Draft<ReturnType<typeof formValues>>;
-  private readonly opened: ReturnType<typeof formValues>;
+  private opened: Partial<ReturnType<typeof formValues>>;
   readonly pinChange: PinChange;
 
   readonly complete = computed(() => {
@@ -52,13 +52,19 @@ export class EmployeeDraft {
     readonly loginLocked = false,
   ) {
     this.id = saved?.id ?? crypto.randomUUID();
-    this.opened = formValues(saved ?? {});
-    this.fields = draftOf(this.opened);
+    const opened = formValues(saved ?? {});
+    this.opened = opened;
+    this.fields = draftOf(opened);
     this.pinChange = new PinChange(saved?.hasPin ?? false);
   }
 
   isChanged(): boolean {
     return this.pinChange.pin() !== '' || isChanged(this.opened, valuesOf(this.fields));
+  }
+
+  /** Call it as a save begins. */
+  markSent(): void {
+    this.opened = withoutSent(this.opened, valuesOf(this.fields));
   }
 
   setLoginEnabled(enabled: boolean): void {

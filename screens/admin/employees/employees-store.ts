@@ -54,6 +54,12 @@ export class EmployeesStore {
     this.view.set(view);
   }
 
+  /** Reads the list again: a save whose answer was lost may have changed it. */
+  showList(): void {
+    this.show('LIST');
+    void this.load();
+  }
+
   open(employee: Employee): void {
     this.detail.open(employee);
     this.show('DETAIL');
@@ -79,6 +85,7 @@ export class EmployeesStore {
     }
     await this.saving.run(() => {
       this.feedback.clear();
+      draft.markSent();
       return this.feedback.perform(async () => {
         const saved = await this.write(draft.id, (stored) => draft.toInput(draft.saved ? present(stored) : stored));
         await this.reloadList();

@@ -7,7 +7,7 @@ import { requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { MasterClient } from '#screens/shared/clients/master-client';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { Busy } from '#screens/shared/state/busy';
-import { isChanged, withChanges } from '#screens/shared/state/changes';
+import { isChanged, withChanges, withoutSent } from '#screens/shared/state/changes';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { draftOf, valuesOf } from '../parts/draft';
 import { OperationFeedback } from '../parts/operation-feedback';
@@ -33,10 +33,16 @@ function formValues(row?: ExpenseRow) {
   };
 }
 
+type ExpenseValues = ReturnType<typeof formValues>;
+
 /** An edit writes only what was changed here, over the expense as it is now. */
-async function expenseInput(typed: ReturnType<typeof formValues>, edited?: ExpenseRow): Promise<ExpenseInput> {
+async function expenseInput(
+  typed: ExpenseValues,
+  opened: Partial<ExpenseValues>,
+  edited?: ExpenseRow,
+): Promise<ExpenseInput> {
   const { amount, expenseDate, ...values } = edited
-    ? withChanges(formValues(await presentExpense(edited)), formValues(edited), typed)
+    ? withChanges(formValues(await presentExpense(edited)), opened, typed)
     : typed;
   return { ...values, amount: amount ?? 0, expenseDate: localNoon(expenseDate) };
 }
@@ -60,6 +66,7 @@ export class ExpensesStore {
   private readonly masters = inject(MasterClient);
   private readonly loading = new LatestRequest();
   private edited?: ExpenseRow;
+  private opened: Partial<ExpenseValues> = formValues();
   /** Tells the core that a save repeats one whose answer was lost. */
   private newId = '';
 
@@ -120,15 +127,23 @@ export class ExpensesStore {
 
   /** Without a row the form opens for a new expense. */
   edit(row?: ExpenseRow): void {
-    this.draft.set(draftOf(formValues(row)));
+    const opened = formValues(row);
+    this.draft.set(draftOf(opened));
+    this.opened = opened;
     this.edited = row;
     this.newId = crypto.randomUUID();
     this.mode.set('FORM');
     this.feedback.clear();
   }
 
+  /** Reads the list again: a save whose answer was lost may have changed it. */
+  closeForm(): void {
+    this.mode.set('LIST');
+    void this.reload();
+  }
+
   isUnsaved(): boolean {
-    return this.mode() === 'FORM' && isChanged(formValues(this.edited), valuesOf(this.draft()));
+    return this.mode() === 'FORM' && isChanged(this.opened, valuesOf(this.draft()));
   }
 
   chooseType(id: string): void {
@@ -149,11 +164,12 @@ export class ExpensesStore {
     if (!this.canSave()) {
       return;
     }
-    const { edited, newId } = this;
     const draft = this.draft();
+    this.opened = withoutSent(this.opened, valuesOf(draft));
+    const { edited, newId, opened } = this;
     await this.saving.run(() =>
       this.feedback.perform(async () => {
-        await expensesApi().save({ newId, ...(await expenseInput(valuesOf(draft), edited)) });
+        await expensesApi().save({ newId, ...(await expenseInput(valuesOf(draft), opened, edited)) });
         this.feedback.succeed('Expense saved.');
         if (this.draft() === draft) {
           this.mode.set('LIST');

@@ -5,7 +5,7 @@ import { AccessService } from '#screens/shared/access/access-service';
 import { PERMISSION_NODES, type PermissionNode } from '#screens/shared/access/permission-catalogue';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { Busy } from '#screens/shared/state/busy';
-import { withChanges } from '#screens/shared/state/changes';
+import { withChanges, withoutSent } from '#screens/shared/state/changes';
 import { Feedback } from '#screens/shared/state/feedback';
 import { displayedMode, everyNodeAt, fromLegacy, toLegacy, withCascade, withoutMode } from './permission-map';
 
@@ -29,6 +29,9 @@ export class RolesStore {
   private readonly boxes = inject(MessageBoxes);
   /** The draft as it was opened, and so another object each time. */
   private opened = EMPTY_DRAFT;
+  /** The same, less what a save has sent changed. */
+  private untouched: Partial<RoleDraft> = EMPTY_DRAFT;
+  private untouchedPermissions: Partial<PermissionMap> = {};
   /** The code of the new role that was sent from this draft. It is stored already if the answer was lost. */
   private sentCode = '';
 
@@ -125,15 +128,20 @@ export class RolesStore {
 
   private openDraft(draft: RoleDraft): void {
     this.opened = draft;
+    this.untouched = draft;
+    this.untouchedPermissions = draft.permissions;
     this.sentCode = '';
     this.roleDraft.set(draft);
   }
 
   /** Writes only what was changed here, so that a right taken away elsewhere meanwhile does not return. */
   private async send(draft: RoleDraft): Promise<AccessRole> {
-    const { opened } = this;
-    await this.access.loadRoles();
     const typedCode = normalizedRoleCode(draft.code.trim() || draft.name);
+    const typed = { ...draft, code: typedCode };
+    this.untouched = withoutSent(this.untouched, typed);
+    this.untouchedPermissions = withoutSent(this.untouchedPermissions, draft.permissions);
+    const { opened, untouched, untouchedPermissions } = this;
+    await this.access.loadRoles();
     const stored = this.roles().find(({ id, code }) => (draft.id ? id === draft.id : code === this.sentCode));
     if (draft.id && !stored) {
       throw new Error('This role was deleted elsewhere.');
@@ -143,8 +151,8 @@ export class RolesStore {
       this.sentCode = typedCode;
     }
     const present = stored ? draftOf(stored) : draft;
-    const { id, name, code, description } = withChanges(present, opened, { ...draft, code: typedCode });
-    const permissions = withChanges(present.permissions, opened.permissions, draft.permissions);
+    const { id, name, code, description } = withChanges(present, untouched, typed);
+    const permissions = withChanges(present.permissions, untouchedPermissions, draft.permissions);
     return this.access.saveRole({ id, name, code, description, permissions, ...toLegacy(permissions) });
   }
 

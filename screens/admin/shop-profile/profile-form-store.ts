@@ -1,10 +1,10 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import type { ShopProfile } from '#common/shop-profile';
+import type { ShopProfile, ShopProfileInput } from '#common/shop-profile';
 import { AccessService } from '#screens/shared/access/access-service';
 import { base64Of } from '#screens/shared/format/base64';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
 import { Busy } from '#screens/shared/state/busy';
-import { changesSince } from '#screens/shared/state/changes';
+import { changesSince, withoutSent } from '#screens/shared/state/changes';
 import { Feedback } from '#screens/shared/state/feedback';
 import {
   passesChecks,
@@ -25,6 +25,7 @@ export class ProfileFormStore {
   private readonly touched = signal<readonly string[]>([]);
   /** Undefined after a failed load: the form then holds defaults, and saving them would wipe the stored profile. */
   private saved: ShopProfile | null | undefined;
+  private opened: Partial<ShopProfileInput> = {};
 
   readonly feedback = new Feedback();
   readonly saving = new Busy();
@@ -97,11 +98,11 @@ export class ProfileFormStore {
   }
 
   private async send(): Promise<void> {
-    const opened = profileInput(profileValues(this.saved ?? null));
     const sent = this.values();
+    this.opened = withoutSent(this.opened, profileInput(sent));
     try {
       const shopName = (await this.shop.load())?.shopName ?? sent.shopName;
-      const saved = await this.shop.save({ shopName, ...changesSince(opened, profileInput(sent)) });
+      const saved = await this.shop.save({ shopName, ...changesSince(this.opened, profileInput(sent)) });
       const typedMeanwhile = changesSince(sent, this.values());
       this.fill(saved);
       this.values.update((values) => ({ ...values, ...typedMeanwhile }));
@@ -110,12 +111,16 @@ export class ProfileFormStore {
     } catch (failure) {
       console.error('[Shop Profile] Save failed.', failure);
       this.feedback.fail(failure, 'Unable to save the shop profile.');
+      // What a reset goes back to: the save may be stored although its answer was lost.
+      this.saved = await this.shop.load().catch(() => this.saved);
     }
   }
 
   private fill(profile: ShopProfile | null | undefined): void {
     this.saved = profile;
-    this.values.set(profileValues(profile ?? null));
+    const values = profileValues(profile ?? null);
+    this.values.set(values);
+    this.opened = profileInput(values);
     this.changed.set(false);
     this.touched.set([]);
   }

@@ -78,6 +78,7 @@ export class MasterManagerStore {
       this.feedback.refuse(CORRECT_THE_FIELDS);
       return;
     }
+    this.form.markSent();
     const { opened } = this.form;
     await this.saving.run(async () => {
       this.feedback.clear();

@@ -21,7 +21,7 @@ import { MasterManagerStore } from './master-manager-store';
         <app-banner tone="success">{{ notice }}</app-banner>
       }
       @if (store.showsForm()) {
-        <app-master-form />
+        <app-master-form [appLockedWhile]="store.saving.active()" />
       } @else {
         <app-master-list />
       }

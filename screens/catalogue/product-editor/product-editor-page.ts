@@ -18,7 +18,7 @@ import { ProductFormStore } from './product-form-store';
 export class ProductEditorPage implements ConfirmsLeave {
   private readonly router = inject(Router);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly store = inject(ProductFormStore);
+  protected readonly store = inject(ProductFormStore);
 
   readonly confirmLeave = injectLeaveQuestion(() => this.store.isUnsaved());
 

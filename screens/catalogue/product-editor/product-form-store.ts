@@ -9,6 +9,7 @@ import { MasterClient } from '#screens/shared/clients/master-client';
 import { ProductClient } from '#screens/shared/clients/product-client';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
+import { withChanges, withoutSent } from '#screens/shared/state/changes';
 import { presentAfterConflict } from '#screens/shared/state/record-conflict';
 import { CheckedForm } from '../shared/checked-form';
 import { defaultPricing, fieldsOfProduct, NEW_PRODUCT_FIELDS, PRODUCT_CHECKS } from './product-fields';
@@ -22,6 +23,14 @@ interface UnfinishedSave {
   sourceId: string;
 }
 
+interface ChosenMasters {
+  category: Master | null;
+  brand: Master | null;
+  unit: Master | null;
+}
+
+const NO_MASTERS: ChosenMasters = { category: null, brand: null, unit: null };
+
 @Injectable()
 export class ProductFormStore {
   private readonly masters = inject(MasterClient);
@@ -31,6 +40,7 @@ export class ProductFormStore {
 
   /** The last save went through, and nothing has been begun since. */
   private saved = false;
+  private openedMasters: Partial<ChosenMasters> = NO_MASTERS;
 
   readonly feedback = new Feedback();
   readonly saving = new Busy();
@@ -55,9 +65,7 @@ export class ProductFormStore {
     const { product, masters, stockedSkuIds } = found;
     this.product.set(product);
     this.hasStock.set(stockedSkuIds.size > 0);
-    this.selectedCategory.set(masters.category);
-    this.selectedBrand.set(masters.brand);
-    this.selectedUnit.set(masters.unit);
+    this.openMasters(masters);
     this.form.reset(fieldsOfProduct(product));
     this.variants.load(product.skus, stockedSkuIds);
     return true;
@@ -69,9 +77,7 @@ export class ProductFormStore {
 
   resetForm(): void {
     this.saved = false;
-    this.selectedCategory.set(null);
-    this.selectedBrand.set(null);
-    this.selectedUnit.set(null);
+    this.openMasters(NO_MASTERS);
     this.form.reset(NEW_PRODUCT_FIELDS);
     this.variants.load([]);
     this.feedback.clear();
@@ -116,6 +122,23 @@ export class ProductFormStore {
     });
   }
 
+  private chosenMasters(): ChosenMasters {
+    return { category: this.selectedCategory(), brand: this.selectedBrand(), unit: this.selectedUnit() };
+  }
+
+  private openMasters(opened: ChosenMasters, chosen = opened): void {
+    this.openedMasters = opened;
+    this.selectedCategory.set(chosen.category);
+    this.selectedBrand.set(chosen.brand);
+    this.selectedUnit.set(chosen.unit);
+  }
+
+  private markSent(): void {
+    this.form.markSent();
+    this.variants.markSent();
+    this.openedMasters = withoutSent(this.openedMasters, this.chosenMasters());
+  }
+
   private async read(id: string) {
     const product = await this.products.getById(id);
     if (!product) {
@@ -140,10 +163,7 @@ export class ProductFormStore {
       return;
     }
     const { product, masters, stockedSkuIds } = present;
-    const selected = { category: this.selectedCategory(), brand: this.selectedBrand(), unit: this.selectedUnit() };
-    this.selectedCategory.set(selected.category?.id === stored.categoryId ? masters.category : selected.category);
-    this.selectedBrand.set((selected.brand?.id ?? null) === stored.brandId ? masters.brand : selected.brand);
-    this.selectedUnit.set(selected.unit?.id === stored.unitId ? masters.unit : selected.unit);
+    this.openMasters(masters, withChanges(masters, this.openedMasters, this.chosenMasters()));
     this.form.rebase(fieldsOfProduct(product));
     this.variants.rebase(product.skus, stockedSkuIds);
     this.product.update((edited) => edited && product);
@@ -212,6 +232,7 @@ export class ProductFormStore {
   private async persist(input: ProductInput): Promise<Product> {
     const quantities = this.openingQuantities();
     const stored = this.storedProduct();
+    this.markSent();
     const product = await (stored
       ? this.products.update(stored.id, input, stored.version)
       : this.products.create({ ...input, newId: this.form.newId }));

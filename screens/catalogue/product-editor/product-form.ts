@@ -1,6 +1,7 @@
 import { Component, computed, type ElementRef, inject, output, viewChild } from '@angular/core';
 import type { Product } from '#common/catalogue/product';
 import { MasterPicker } from '#screens/shared/masters/master-picker';
+import { injectAfterRender } from '#screens/shared/ui/focus';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { type Fact, FactList } from '#screens/shared/ui/fact-list';
 import { PricingSections } from './pricing-sections';
@@ -38,6 +39,7 @@ export class ProductForm {
   });
 
   private readonly nameField = viewChild.required<ElementRef<HTMLInputElement>>('nameField');
+  private readonly afterRender = injectAfterRender();
 
   protected async save(createAnother: boolean): Promise<void> {
     const product = await this.store.save();
@@ -45,8 +47,8 @@ export class ProductForm {
       return;
     }
     if (createAnother) {
-      this.nameField().nativeElement.focus({ preventScroll: true });
       this.store.resetForm();
+      this.afterRender(() => this.nameField().nativeElement.focus({ preventScroll: true }));
     }
     this.productSaved.emit({ product, createAnother });
   }

@@ -4,7 +4,7 @@ import { variantCombinations } from '#common/catalogue/variant-combinations';
 import { variantKey } from '#common/catalogue/variant-key';
 import { compareText } from '#common/plain-values';
 import type { Feedback } from '#screens/shared/state/feedback';
-import { withListChanges } from '#screens/shared/state/changes';
+import { listByKey, listWithoutSent, type OpenedList, withListChanges } from '#screens/shared/state/changes';
 import type { SortDirection } from '#screens/shared/table/sorting';
 import { choicesOfSkus } from '../shared/variant-choices';
 import { normalizeMasterName } from './chip-source';
@@ -48,6 +48,8 @@ export class VariantEditor {
 
   /** The stored variants before any change of the user's. */
   private openedRows = NO_ROWS;
+  /** The same by key, less what a save has sent changed. */
+  private untouchedRows: OpenedList<VariantRow> = new Map();
   private rowsAside = NO_ROWS;
   private stockedRows = NO_ROWS;
 
@@ -79,15 +81,20 @@ export class VariantEditor {
     return this.variantRows() !== this.openedRows;
   }
 
+  /** Call it as a save begins. */
+  markSent(): void {
+    this.untouchedRows = listWithoutSent(this.untouchedRows, this.variantRows(), keyOf);
+  }
+
   /** Shows the variants as they are stored now, with only what the user changed in them. */
   rebase(skus: readonly ProductSku[], stockedSkuIds: ReadonlySet<string>): void {
-    const opened = this.openedRows;
-    const addedElsewhere = skus.filter((sku) => opened.every(({ key }) => key !== variantKey(sku)));
+    const untouched = this.untouchedRows;
+    const addedElsewhere = skus.filter((sku) => !untouched.has(variantKey(sku)));
     this.models.include(this.models.choicesOf(addedElsewhere));
     this.colors.include(choicesOfSkus(addedElsewhere, 'COLOR'));
     this.sizes.include(choicesOfSkus(addedElsewhere, 'SIZE'));
     this.takeStored(skus, stockedSkuIds);
-    this.variantRows.update((edited) => withListChanges(this.openedRows, opened, edited, ({ key }) => key));
+    this.variantRows.update((edited) => withListChanges(this.openedRows, untouched, edited, keyOf));
   }
 
   generateVariants(pricing: RowPricing): void {
@@ -147,6 +154,7 @@ export class VariantEditor {
 
   private takeStored(skus: readonly ProductSku[], stockedSkuIds: ReadonlySet<string>): void {
     this.openedRows = skus.map(rowOfSku);
+    this.untouchedRows = listByKey(this.openedRows, keyOf);
     this.rowsAside = this.openedRows;
     this.stockedRows = this.openedRows.filter((_, position) => stockedSkuIds.has(skus[position]?.id ?? ''));
   }
@@ -192,4 +200,8 @@ export class VariantEditor {
         return { rank: this.models.rankOf(row.modelName), name: row.modelName };
     }
   }
+}
+
+function keyOf({ key }: VariantRow): string {
+  return key;
 }

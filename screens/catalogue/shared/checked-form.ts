@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { isChanged, withChanges } from '#screens/shared/state/changes';
+import { isChanged, withChanges, withoutSent } from '#screens/shared/state/changes';
 
 export type FieldChecks<Values> = { [Name in keyof Values]?: (value: Values[Name]) => boolean };
 
@@ -11,7 +11,7 @@ export class CheckedForm<Values extends object> {
 
   readonly values;
   /** What the form opened with, and so another object each time: a late answer can tell whether the same form is open. */
-  opened: Values;
+  opened: Partial<Values>;
   /** The id of a record that this form makes. */
   newId = crypto.randomUUID();
 
@@ -47,6 +47,11 @@ export class CheckedForm<Values extends object> {
 
   isChanged(): boolean {
     return isChanged(this.opened, this.values());
+  }
+
+  /** Call it as a save begins. */
+  markSent(): void {
+    this.opened = withoutSent(this.opened, this.values());
   }
 
   /** Shows the record as it is now, with only what the user changed in it. */

@@ -44,6 +44,7 @@ export class SupplierFormStore {
     }
     return this.saving.run(async () => {
       this.feedback.clear();
+      this.form.markSent();
       try {
         const supplier = await this.send();
         this.saved = true;

@@ -7,9 +7,11 @@ import { chargeAmounts } from './draft-charges';
 import {
   type DraftLine,
   draftOf,
+  draftWithoutSent,
   type DraftVariant,
   newDraft,
   newLine,
+  openedDraft,
   type PurchaseDraft,
   rebasedDraft,
   saveInputOf,
@@ -30,7 +32,7 @@ export class PurchaseDraftStore {
   private readonly current = signal(newDraft());
   private readonly changed = signal(false);
   /** The draft before any change of the user's. */
-  private opened = this.current();
+  private opened = openedDraft(this.current());
   /** Set from the way to the AI purchase screen until the entry screen has the draft back, or the draft is given up. */
   private aiNavigationPending = false;
 
@@ -51,6 +53,7 @@ export class PurchaseDraftStore {
   /** A save that is refused because someone else has changed the purchase takes their changes in, so the next can work. */
   async save(): Promise<Purchase> {
     const { id } = this.draft();
+    this.opened = draftWithoutSent(this.opened, this.draft());
     try {
       return await this.client.save(this.toSaveInput());
     } catch (failure) {
@@ -58,7 +61,7 @@ export class PurchaseDraftStore {
       if (present && this.draft().id === id) {
         const draft = draftOf(present);
         this.patch(rebasedDraft(draft, this.opened, this.draft()));
-        this.opened = draft;
+        this.opened = openedDraft(draft);
       }
       throw failure;
     }
@@ -73,7 +76,7 @@ export class PurchaseDraftStore {
   prefill(fields: Partial<PurchaseDraft>): void {
     this.write(fields);
     if (!this.dirty()) {
-      this.opened = this.draft();
+      this.opened = openedDraft(this.draft());
     }
   }
 
@@ -156,7 +159,7 @@ export class PurchaseDraftStore {
   }
 
   private open(draft: PurchaseDraft): void {
-    this.opened = draft;
+    this.opened = openedDraft(draft);
     this.current.set(draft);
     this.changed.set(false);
   }

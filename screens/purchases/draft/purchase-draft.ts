@@ -2,7 +2,14 @@ import type { Product, ProductSku, ProductType } from '#common/catalogue/product
 import { localDate } from '#common/local-date';
 import type { Purchase, PurchaseCharge, PurchaseLine, PurchaseSaveInput } from '#common/purchases/purchase';
 import type { PurchaseTotals } from '#common/purchases/purchase-totals';
-import { withChanges, withListChanges } from '#screens/shared/state/changes';
+import {
+  listByKey,
+  listWithoutSent,
+  type OpenedList,
+  withChanges,
+  withListChanges,
+  withoutSent,
+} from '#screens/shared/state/changes';
 
 const UNSAVED_PREFIX = 'DRAFT-';
 
@@ -99,11 +106,34 @@ function itemsOf(lines: readonly DraftLine[]): DraftItem[] {
   );
 }
 
-/** The purchase as it is stored now, with only what the user changed in the draft that was `opened`. */
-export function rebasedDraft(present: PurchaseDraft, opened: PurchaseDraft, edited: PurchaseDraft): PurchaseDraft {
-  const items = withListChanges(itemsOf(present.lines), itemsOf(opened.lines), itemsOf(edited.lines), idOf);
+/** The draft before any change of the user's. */
+export interface OpenedDraft {
+  fields: Partial<PurchaseDraft>;
+  items: OpenedList<DraftItem>;
+  expenses: OpenedList<PurchaseCharge>;
+}
+
+export function openedDraft(draft: PurchaseDraft): OpenedDraft {
   return {
-    ...withChanges(present, opened, edited),
+    fields: draft,
+    items: listByKey(itemsOf(draft.lines), idOf),
+    expenses: listByKey(draft.expenses, idOf),
+  };
+}
+
+export function draftWithoutSent({ fields, items, expenses }: OpenedDraft, sent: PurchaseDraft): OpenedDraft {
+  return {
+    fields: withoutSent(fields, sent),
+    items: listWithoutSent(items, itemsOf(sent.lines), idOf),
+    expenses: listWithoutSent(expenses, sent.expenses, idOf),
+  };
+}
+
+/** The purchase as it is stored now, with only what the user changed in the draft that was `opened`. */
+export function rebasedDraft(present: PurchaseDraft, opened: OpenedDraft, edited: PurchaseDraft): PurchaseDraft {
+  const items = withListChanges(itemsOf(present.lines), opened.items, itemsOf(edited.lines), idOf);
+  return {
+    ...withChanges(present, opened.fields, edited),
     version: present.version,
     lines: linesOf(items),
     expenses: withListChanges(present.expenses, opened.expenses, edited.expenses, idOf),

@@ -1,37 +1,76 @@
 /** What the user changed in a form since it opened. */
-export function changesSince<Values extends object>(opened: Values, edited: Values): Partial<Values> {
+export function changesSince<Values extends object>(opened: Partial<Values>, edited: Values): Partial<Values> {
   const changes: Partial<Values> = {};
   for (const name in edited) {
-    if (edited[name] !== opened[name]) {
+    if (!(name in opened) || edited[name] !== opened[name]) {
       changes[name] = edited[name];
     }
   }
   return changes;
 }
 
-export function isChanged<Values extends object>(opened: Values, edited: Values): boolean {
+export function isChanged<Values extends object>(opened: Partial<Values>, edited: Values): boolean {
   return Object.keys(changesSince(opened, edited)).length > 0;
 }
 
+/**
+ * What the form opened with, less the fields that a save has sent changed. The save may be stored although its answer
+ * is lost, so whatever stands in them from then on counts as the user's change, even the old value put back.
+ */
+export function withoutSent<Values extends object>(opened: Partial<Values>, sent: Values): Partial<Values> {
+  const changes = changesSince(opened, sent);
+  const untouched: Partial<Values> = {};
+  for (const name in opened) {
+    if (!(name in changes)) {
+      untouched[name] = opened[name];
+    }
+  }
+  return untouched;
+}
+
 /** The record as it is now, with only what the user changed: someone else may have changed the rest meanwhile. */
-export function withChanges<Values extends object>(present: Values, opened: Values, edited: Values): Values {
+export function withChanges<Values extends object>(present: Values, opened: Partial<Values>, edited: Values): Values {
   return { ...present, ...changesSince(opened, edited) };
 }
 
+/** The entries that a form's list opened with, by their keys. */
+export type OpenedList<Entry> = ReadonlyMap<string, Partial<Entry>>;
+
+export function listByKey<Entry>(entries: readonly Entry[], keyOf: (entry: Entry) => string): Map<string, Entry> {
+  return new Map(entries.map((entry) => [keyOf(entry), entry]));
+}
+
+/** The same as `withoutSent` for a list. Of an entry that the save added or removed, only the key is left. */
+export function listWithoutSent<Entry extends object>(
+  opened: OpenedList<Entry>,
+  sent: readonly Entry[],
+  keyOf: (entry: Entry) => string,
+): OpenedList<Entry> {
+  const sentByKey = listByKey(sent, keyOf);
+  const keys = [...opened.keys(), ...sentByKey.keys()];
+  return new Map(
+    keys.map((key) => {
+      const before = opened.get(key);
+      const after = sentByKey.get(key);
+      return [key, before && after ? withoutSent(before, after) : {}];
+    }),
+  );
+}
+
 /**
- * The same for a list: without the entries that the user removed, and with those that the user added or changed. What
- * was removed elsewhere goes, unless the user has changed it.
+ * The same as `withChanges` for a list: without the entries that the user removed, and with those that the user added
+ * or changed. What was removed elsewhere goes, unless the user has changed it.
  */
 export function withListChanges<Entry extends object>(
   present: readonly Entry[],
-  opened: readonly Entry[],
+  opened: OpenedList<Entry>,
   edited: readonly Entry[],
   keyOf: (entry: Entry) => string,
 ): Entry[] {
-  const byKey = (entries: readonly Entry[]) => new Map(entries.map((entry) => [keyOf(entry), entry]));
-  const [presentByKey, openedByKey, editedByKey] = [byKey(present), byKey(opened), byKey(edited)];
+  const presentByKey = listByKey(present, keyOf);
+  const editedByKey = listByKey(edited, keyOf);
   const kept = present.flatMap((entry) => {
-    const before = openedByKey.get(keyOf(entry));
+    const before = opened.get(keyOf(entry));
     const after = editedByKey.get(keyOf(entry));
     if (!after) {
       return before ? [] : [entry];
@@ -39,7 +78,7 @@ export function withListChanges<Entry extends object>(
     return [before ? withChanges(entry, before, after) : after];
   });
   const added = edited.filter((entry) => {
-    const before = openedByKey.get(keyOf(entry));
+    const before = opened.get(keyOf(entry));
     return !presentByKey.has(keyOf(entry)) && (!before || isChanged(before, entry));
   });
   return [...kept, ...added];
