@@ -44,18 +44,24 @@ export interface AttendanceInput {
   date: string;
   status?: AttendanceStatus;
   breakMinutes?: number;
+  /** Absent, a stored day keeps its own. */
   remarks?: string;
   source?: string;
   verificationMethod?: string | null;
   capturedDevice?: string | null;
   manuallyAdjusted?: boolean;
+  /** Null removes the day's first session. Absent, the sessions stay as they are. */
+  firstSession?: SessionTimes | null;
 }
 
-export interface AttendanceSessionInput {
-  attendanceId: string;
+export interface SessionTimes {
   inTime: string;
   outTime?: string | null;
   breakMinutes?: number;
+}
+
+export interface AttendanceSessionInput extends SessionTimes {
+  attendanceId: string;
 }
 
 export interface EmployeeMonth {

@@ -6,6 +6,7 @@ import {
   type AttendanceInput,
   type AttendanceSession,
   type AttendanceSessionInput,
+  type SessionTimes,
   UNPAID_STATUSES,
 } from '#common/staff/attendance';
 import { insertRow, queryAll, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
@@ -54,7 +55,7 @@ export function saveAttendanceDay(input: AttendanceInput): AttendanceDay {
   const columns = {
     status: requiredChoice(ATTENDANCE_STATUSES, optionalText(input.status) ?? 'PRESENT', 'Attendance status'),
     break_minutes: wholeMinutes(input.breakMinutes),
-    remarks: optionalText(input.remarks),
+    ...(input.remarks !== undefined && { remarks: optionalText(input.remarks) }),
     capture_source: optionalText(input.source) ?? 'MANUAL_DESKTOP',
     verification_method: optionalText(input.verificationMethod),
     captured_device: optionalText(input.capturedDevice),
@@ -73,8 +74,19 @@ export function saveAttendanceDay(input: AttendanceInput): AttendanceDay {
     } else {
       insertRow('employee_attendance', { id, ...key, ...columns, created_at: now });
     }
+    changeFirstSession(id, input.firstSession);
     return recomputeDay(id);
   });
+}
+
+function changeFirstSession(attendanceId: string, times: SessionTimes | null | undefined): void {
+  if (times) {
+    writePrimarySession({ ...times, attendanceId });
+  } else if (times === null) {
+    sessionsOf([attendanceId])
+      .slice(0, 1)
+      .forEach(({ id }) => removeSession(id));
+  }
 }
 
 export function writePrimarySession(input: AttendanceSessionInput): AttendanceDay {

@@ -28,3 +28,27 @@ test('saving the attendance unchanged keeps leave and breaks, and marks the rest
     { status: 'PRESENT', sessions: [{ in_time: '10:00', out_time: '19:00' }] },
   ]);
 });
+
+test('an absence that was not saved is left only after a question', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  await hireWithLogin(computer, 'CASHIER');
+  await signInAsAdministrator(page, computer, '/employees');
+  const answer = (name: string) => page.getByRole('button', { name, exact: true }).click();
+  await page.getByRole('button', { name: 'Attendance Entry' }).click();
+  const present = page.getByLabel('Present: Ravi');
+  await present.uncheck();
+
+  for (const leave of [
+    page.getByRole('link', { name: 'Employees' }),
+    page.getByRole('link', { name: 'Dashboard' }),
+    page.getByRole('button', { name: '+ New Employee' }),
+  ]) {
+    await leave.click();
+    await answer('Stay');
+    await expect(present).not.toBeChecked();
+  }
+  await page.getByRole('link', { name: 'Employees' }).click();
+  await answer('Leave');
+  await expect(page.getByRole('row', { name: /Ravi/ })).toBeVisible();
+  await expect(present).toBeHidden();
+});

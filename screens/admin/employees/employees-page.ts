@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationSkipped, Router } from '@angular/router';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
@@ -26,7 +26,9 @@ export class EmployeesPage implements ConfirmsLeave {
   protected readonly detail = inject(EmployeeDetailStore);
   protected readonly permissions = inject(EmployeePermissions);
 
-  readonly confirmLeave = injectLeaveQuestion(() => this.store.view() === 'FORM' && this.store.draft().isChanged());
+  readonly confirmLeave = injectLeaveQuestion(() => this.isUnsaved());
+
+  private readonly attendanceEntry = viewChild(AttendanceEntry);
 
   constructor() {
     void this.store.load();
@@ -35,9 +37,24 @@ export class EmployeesPage implements ConfirmsLeave {
       .subscribe((event) => {
         // The sidebar's entry leads back to the list, although the address stays the same.
         if (event instanceof NavigationSkipped && this.store.view() !== 'FORM') {
-          this.store.show('LIST');
-          void this.store.load();
+          void this.returnToList();
         }
       });
+  }
+
+  protected async startNew(): Promise<void> {
+    if (await this.confirmLeave()) {
+      this.store.edit();
+    }
+  }
+
+  private async returnToList(): Promise<void> {
+    if (await this.confirmLeave()) {
+      this.store.showList();
+    }
+  }
+
+  private isUnsaved(): boolean {
+    return this.store.view() === 'FORM' ? this.store.draft().isChanged() : this.attendanceEntry()?.isUnsaved() === true;
   }
 }

@@ -193,6 +193,23 @@ test('dates are local, and a payment carries the day on which it is recorded', a
   expect(salary.payments()).toMatchObject([{ salary_month: '2031-04', paid_date: '2031-04-03' }]);
 });
 
+test('a new status leaves the remark that someone else gave the day', async () => {
+  const { id: employeeId } = hireEmployee();
+  const { store, detail, attendance } = await openScreen();
+  store.open(store.matches()[0] ?? expect.unreachable());
+  await detail.setTab('ATTENDANCE');
+  const date = attendance.attendanceDraft.date();
+  await shop.bridge.employee.saveAttendance({ employeeId, date, remarks: 'Left early, doctor' });
+
+  attendance.attendanceDraft.status.set('HALF_DAY');
+  await attendance.saveDay();
+  expect(attendance.attendance()).toMatchObject([{ status: 'HALF_DAY', remarks: 'Left early, doctor' }]);
+
+  attendance.attendanceDraft.remarks.set('Doctor');
+  await attendance.saveDay();
+  expect(attendance.attendance()).toMatchObject([{ status: 'HALF_DAY', remarks: 'Doctor' }]);
+});
+
 test('approved paid leave counts wholly in the month in which it starts', async () => {
   const ravi = hireEmployee({ allowedLeavesPerMonth: 4.5 });
   const leaves = [

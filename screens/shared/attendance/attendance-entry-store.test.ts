@@ -148,3 +148,36 @@ test("one day's rows are never saved onto another", async () => {
   ]);
   expect(await days()).toEqual([]);
 });
+
+test('a day whose answer was lost is stored with its times, and can be corrected', async () => {
+  const days = await hire('Asha');
+  const { employee } = shop.bridge;
+  const { saveAttendance } = employee;
+  const store = await openEntry();
+  vi.spyOn(employee, 'saveAttendance').mockImplementationOnce(async (day) => {
+    await saveAttendance(day);
+    throw new Error('Main / Host request timed out.');
+  });
+
+  store.change(rowOf(store, 'Asha'), { checkIn: '12:00' });
+  await store.save('MANUAL_DESKTOP');
+  expect([store.feedback.error(), store.isUnsaved()]).toEqual(['Main / Host request timed out.', true]);
+  expect(await days()).toMatchObject([{ workedMinutes: 420 }]);
+
+  store.change(rowOf(store, 'Asha'), { checkIn: '10:00' });
+  await store.save('MANUAL_DESKTOP');
+  expect(await days()).toMatchObject([{ workedMinutes: 540 }]);
+  expect(store.isUnsaved()).toBe(false);
+});
+
+test('an employee who was deleted meanwhile keeps nobody else from being saved', async () => {
+  const days = await hire('Asha');
+  const gone = hireEmployee({ name: 'Aman', erpLoginEnabled: false });
+  const store = await openEntry();
+  await shop.bridge.employee.delete(gone.id);
+
+  await store.save('MANUAL_DESKTOP');
+
+  expect(store.feedback.success()).toBe('Attendance saved.');
+  expect(await days()).toMatchObject([{ status: 'PRESENT' }]);
+});

@@ -4,6 +4,7 @@ import { localDate } from '#common/local-date';
 import { AccessService } from '../access/access-service';
 import { desktopBridge } from '../clients/desktop-bridge';
 import { Busy } from '../state/busy';
+import { isChanged, listByKey, listWithoutSent, type OpenedList } from '../state/changes';
 import { Feedback } from '../state/feedback';
 import { LatestRequest } from '../state/latest-request';
 import { type AttendanceRow, attendanceRow, rebasedRow, rowChanges, statusNote, withPresence } from './attendance-row';
@@ -19,6 +20,8 @@ export class AttendanceEntryStore {
   private readonly saveRun = new Busy();
   /** The date that the rows belong to; it lags behind `date` while a load is under way or after one failed. */
   private readonly loadedDate = signal<string | null>(null);
+  /** The rows before any change of the user's. */
+  private opened: OpenedList<AttendanceRow> = new Map();
 
   readonly date = signal(localDate());
   readonly rows = signal<readonly AttendanceRow[]>([]);
@@ -37,10 +40,12 @@ export class AttendanceEntryStore {
     return this.load();
   }
 
+  isUnsaved(): boolean {
+    return this.rows().some((row) => isChanged(this.opened.get(keyOf(row)) ?? {}, row));
+  }
+
   change(row: AttendanceRow, changes: Partial<AttendanceRow>): void {
-    this.rows.update((rows) =>
-      rows.map((other) => (other.employee.id === row.employee.id ? { ...other, ...changes } : other)),
-    );
+    this.rows.update((rows) => rows.map((other) => (keyOf(other) === keyOf(row) ? { ...other, ...changes } : other)));
   }
 
   setPresent(row: AttendanceRow, present: boolean): void {
@@ -64,11 +69,25 @@ export class AttendanceEntryStore {
     }
     await this.saveRun.run(() =>
       this.feedback.attempt('Attendance could not be saved.', async () => {
-        await saveRows(api, this.rows(), this.date(), source);
+        this.opened = listWithoutSent(this.opened, this.rows(), keyOf);
+        await this.saveRows(api, source);
         this.feedback.succeed('Attendance saved.');
         await this.load();
       }),
     );
+  }
+
+  /** Others may have entered days or deleted employees since the list was loaded, so it is read again first. */
+  private async saveRows(api: EmployeeGroup, source: string): Promise<void> {
+    const date = this.date();
+    const edited = listByKey(this.rows(), keyOf);
+    const changes = (await loadRows(api, date)).flatMap((present) => {
+      const row = edited.get(keyOf(present));
+      return (row && rowChanges(rebasedRow(present, this.opened.get(keyOf(row)) ?? {}, row))) ?? [];
+    });
+    for (const day of changes) {
+      await api.saveAttendance({ ...day, date, source });
+    }
   }
 
   private async load(): Promise<void> {
@@ -81,6 +100,7 @@ export class AttendanceEntryStore {
       () => loadRows(api, date),
       (rows) => {
         this.rows.set(rows);
+        this.opened = listByKey(rows, keyOf);
         this.loadedDate.set(date);
       },
       (failure) => this.feedback.fail(failure, 'Attendance could not be loaded.'),
@@ -99,15 +119,6 @@ async function loadRows(api: EmployeeGroup, date: string): Promise<AttendanceRow
   );
 }
 
-/** Someone else may have entered a day since the list was loaded, so each row is read again first. */
-async function saveRows(api: EmployeeGroup, rows: readonly AttendanceRow[], date: string, source: string) {
-  const present = new Map((await loadRows(api, date)).map((row) => [row.employee.id, row]));
-  for (const changes of rows.flatMap((row) => rowChanges(rebasedRow(row, present.get(row.employee.id))) ?? [])) {
-    const day = await api.saveAttendance({ ...changes.day, date, source });
-    if (changes.firstSession) {
-      await api.setPrimarySession({ ...changes.firstSession, attendanceId: day.id });
-    } else if (changes.removedSessionId) {
-      await api.deleteSession(changes.removedSessionId);
-    }
-  }
+function keyOf({ employee }: AttendanceRow): string {
+  return employee.id;
 }

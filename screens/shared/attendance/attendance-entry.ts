@@ -5,13 +5,14 @@ import { EmptyState } from '../ui/empty-state';
 import { FeedbackBanners } from '../ui/feedback-banners';
 import { Field } from '../ui/field';
 import { LoadingState } from '../ui/loading-state';
+import { LockedWhile } from '../ui/locked-while';
 import { AttendanceEntryStore } from './attendance-entry-store';
 import { statusNote, workedTime } from './attendance-row';
 
 /** Marks one day's attendance of all employees at once. It brings no frame; given a height, its list scrolls. */
 @Component({
   selector: 'app-attendance-entry',
-  imports: [Button, DatePicker, EmptyState, FeedbackBanners, Field, LoadingState],
+  imports: [Button, DatePicker, EmptyState, FeedbackBanners, Field, LoadingState, LockedWhile],
   providers: [AttendanceEntryStore],
   templateUrl: './attendance-entry.html',
   styleUrl: './attendance-entry.css',
@@ -33,5 +34,9 @@ export class AttendanceEntry {
       this.source();
       untracked(() => void this.store.open());
     });
+  }
+
+  isUnsaved(): boolean {
+    return this.store.isUnsaved();
   }
 }

@@ -1,4 +1,4 @@
-import type { AttendanceDay, AttendanceInput, AttendanceSessionInput } from '#common/staff/attendance';
+import type { AttendanceDay, AttendanceInput } from '#common/staff/attendance';
 import type { Employee } from '#common/staff/employee';
 import { formatMinutes } from '../format/dates';
 import { NO_VALUE } from '../format/numbers';
@@ -19,12 +19,7 @@ export interface AttendanceRow {
 }
 
 /** What saving one row writes. */
-export interface RowChanges {
-  day: Omit<AttendanceInput, 'date' | 'source'>;
-  firstSession?: Omit<AttendanceSessionInput, 'attendanceId'>;
-  /** The session whose times were emptied. */
-  removedSessionId?: string;
-}
+type RowChanges = Omit<AttendanceInput, 'date' | 'source'>;
 
 /** A stored day shows only what is stored. One that is not yet stored is proposed as the regular shift. */
 export function attendanceRow(employee: Employee, day: AttendanceDay | undefined): AttendanceRow {
@@ -39,8 +34,12 @@ export function attendanceRow(employee: Employee, day: AttendanceDay | undefined
 }
 
 /** The row as it is stored now, with only what the user changed in it. */
-export function rebasedRow(row: AttendanceRow, present = row): AttendanceRow {
-  return present.day ? withChanges(present, attendanceRow(row.employee, row.day), row) : row;
+export function rebasedRow(
+  present: AttendanceRow,
+  opened: Partial<AttendanceRow>,
+  edited: AttendanceRow,
+): AttendanceRow {
+  return present.day ? withChanges(present, opened, edited) : edited;
 }
 
 export function withPresence(row: AttendanceRow, present: boolean): AttendanceRow {
@@ -88,15 +87,13 @@ export function rowChanges(row: AttendanceRow): RowChanges | undefined {
   const tickedStatus = present ? 'PRESENT' : 'ABSENT';
   const session = { inTime: checkIn, outTime: checkOut || undefined, breakMinutes: stored?.break_minutes };
   return {
-    day: {
-      employeeId: employee.id,
-      status: presenceChanged ? tickedStatus : day.status,
-      breakMinutes: day?.breakMinutes,
-      remarks: reason,
-      verificationMethod: 'MANUAL',
-      manuallyAdjusted: day !== undefined,
-    },
-    ...(timesChanged && (checkIn ? { firstSession: session } : { removedSessionId: stored?.id })),
+    employeeId: employee.id,
+    status: presenceChanged ? tickedStatus : day.status,
+    breakMinutes: day?.breakMinutes,
+    remarks: reason,
+    verificationMethod: 'MANUAL',
+    manuallyAdjusted: day !== undefined,
+    ...(timesChanged && { firstSession: checkIn ? session : null }),
   };
 }
 

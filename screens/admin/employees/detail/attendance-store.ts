@@ -34,10 +34,13 @@ export class AttendanceStore {
   readonly sessionAttendanceId = signal('');
 
   saveDay(): Promise<void> {
+    const { remarks, ...day } = valuesOf(this.attendanceDraft);
     return this.detail.write((employeeId) =>
       employeeApi().saveAttendance({
         employeeId,
-        ...valuesOf(this.attendanceDraft),
+        ...day,
+        // The form does not show the stored remark, so an empty field is no wish to clear it.
+        remarks: remarks.trim() || undefined,
         source: 'MANUAL_DESKTOP',
         verificationMethod: 'MANUAL',
         manuallyAdjusted: true,
