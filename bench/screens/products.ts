@@ -35,7 +35,7 @@ export async function measureGrid(page: Page, products: Product[]): Promise<Figu
     api.search = async (input) => (input?.query ? search(input) : JSON.parse(json));
   }, JSON.stringify(products));
   await menuLink(page, '/products').click();
-  await page.getByText(/^2,?000 records$/).waitFor();
+  await page.getByText(/^First 2,?000 records$/).waitFor();
 
   const sorts: number[] = [];
   for (const name of SORTED_COLUMNS.flatMap((column) => [column, column])) {
