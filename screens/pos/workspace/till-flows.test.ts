@@ -171,18 +171,22 @@ describe('scanning', () => {
     expect(get(ScanFlow).refusesPayment()).toBe(false);
   });
 
-  test('a product that was offered for a typed name, but never chosen, holds back the payment too', async () => {
+  test('a name whose product was never chosen, and a code that was not found, hold back the payment once the next scan hides them', async () => {
     anOpenShift();
     const [polo] = aStockedProduct({ productName: 'Polo' }).items;
-    const [other] = aStockedProduct().items;
-    const { scan, payment, message } = await openTill();
+    const [other, another] = aStockedProduct().items;
+    const { get, scan, payment, message } = await openTill();
     await Promise.all([scan('polo'), scan(other?.barcode)]);
     payment.openPayment();
     expect([payment.paymentVisible(), message()]).toEqual([false, expect.stringContaining('polo')]);
 
     await Promise.all([scan('polo'), scan(polo?.barcode)]);
-    payment.openPayment();
-    expect(payment.paymentVisible()).toBe(true);
+    expect(get(ScanFlow).refusesPayment()).toBe(false);
+
+    await scan('8901234567894');
+    expect(get(ScanFlow).refusesPayment()).toBe(false);
+    await scan(another?.barcode);
+    expect(get(ScanFlow).refusesPayment()).toBe(true);
   });
 
   test('a shared barcode that is scanned again asks how many more', async () => {

@@ -142,11 +142,12 @@ export class ScanFlow {
     }
   }
 
-  /** The next scan closes a list that a hurried cashier never saw. */
+  /** The next scan closes a list, or a "not found", that a hurried cashier never saw. */
   private nameUnchosenProduct(scanned: BarcodeMatch): void {
-    const products = this.offer?.products ?? [];
-    if (this.offer && products.length > 0 && !products.some(({ skuId }) => skuId === scanned.skuId)) {
-      this.store.noteMissedScan(this.offer.text);
+    const { text = '', products = [] } = this.offer ?? {};
+    const isUnsettled = products.length > 0 ? products.every(({ skuId }) => skuId !== scanned.skuId) : isScan(text);
+    if (isUnsettled) {
+      this.store.noteMissedScan(text);
     }
     this.offer = null;
   }
@@ -197,6 +198,10 @@ export class ScanFlow {
   private scanText(): string {
     return this.store.activeSession().scanInput.trim();
   }
+}
+
+function isScan(text: string): boolean {
+  return text.length >= SHORTEST_BARCODE && /^\d+$/.test(text);
 }
 
 /** Fewer digits than that mean the highlighted product rather than a barcode which ends in them after its zeros. */
