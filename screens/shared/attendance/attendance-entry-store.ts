@@ -71,6 +71,8 @@ export class AttendanceEntryStore {
       this.feedback.attempt('Attendance could not be saved.', async () => {
         this.opened = listWithoutSent(this.opened, this.rows(), keyOf);
         await this.saveRows(api, source);
+        // Nothing is unsaved while the list is read again.
+        this.opened = listByKey(this.rows(), keyOf);
         this.feedback.succeed('Attendance saved.');
         await this.load();
       }),
