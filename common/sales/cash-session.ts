@@ -28,6 +28,8 @@ export interface CashMovementRequest {
   amount: number;
   notes?: string | null;
   userId?: string | null;
+  /** The movement's own id, so that one saved again after a lost answer moves the cash once. */
+  newId?: string;
 }
 
 export interface CashSessionState {

@@ -1,3 +1,4 @@
+import { randomUUID } from 'node:crypto';
 import { beforeEach, expect, it } from 'vitest';
 import { DAY_MS } from '#common/local-date';
 import { execute, queryAll } from '#core/database/connection';
@@ -42,6 +43,18 @@ it('keeps one shift open, and accounts for the cash moved in it', () => {
   expect(ExpenseService.getInstance().list()).toMatchObject([
     { expense_type_name: 'Tea', amount: 75, source: 'POS_CASH_OUT', expense_date: Date.now() },
   ]);
+});
+
+it('moves the cash once when a movement is saved again after a lost answer', () => {
+  anOpenShift(1000);
+  const tea = { newId: randomUUID(), direction: 'OUT', amount: 75, reasonName: 'Tea' } as const;
+  cashSessions().recordMovement(tea);
+  expect(cashSessions().recordMovement(tea)).toMatchObject({ cashOut: 75, expectedCash: 925 });
+  expectRefusal(
+    () => cashSessions().recordMovement({ ...tea, amount: 57 }),
+    'This movement was saved already, as Cash Out of ₹75.00 for Tea. Cancel to enter another.',
+  );
+  expect(queryAll('SELECT amount FROM expenses')).toEqual([{ amount: 75 }]);
 });
 
 it('goes on with a shift that was opened on the computer that this one replaces', () => {

@@ -3,6 +3,7 @@ import { roundMoneyWithEpsilon } from '#common/money';
 import { optionalText, trimmedText } from '#common/plain-values';
 import {
   type CashCount,
+  type CashDirection,
   type CashMovementRequest,
   type CashSessionCloseRequest,
   type CashSessionHistoryRow,
@@ -12,7 +13,7 @@ import {
   COUNTED_SHIFT_IS_CLOSED,
   NO_OPEN_SESSION,
 } from '#common/sales/cash-session';
-import { insertRow, transaction, updateRow } from '#core/database/connection';
+import { insertRow, queryOne, transaction, updateRow } from '#core/database/connection';
 import { singleInstance } from '#core/platform/single-instance';
 import { accountForMovement } from './cash/cash-ledgers.ts';
 import { type CashMovement, enteredAmount, insertCashMovement } from './cash/cash-movements.ts';
@@ -20,6 +21,8 @@ import { cashSessionNumber } from './cash/cash-numbers.ts';
 import { openSession } from './cash/open-sessions.ts';
 import { sessionHistory, sessionState } from './cash/session-figures.ts';
 import { thisComputer } from './this-computer.ts';
+
+type NewMovement = Omit<CashMovement, 'sessionId' | 'at'>;
 
 /** The till shift: opened from a counted drawer and closed against the cash that it should hold. */
 export class PosCashSessionService {
@@ -62,6 +65,9 @@ export class PosCashSessionService {
   recordMovement(request: CashMovementRequest | undefined): CashSessionState {
     const entry = checkedMovement(request);
     return transaction(() => {
+      if (isRepeated(entry)) {
+        return this.getStatus();
+      }
       const session = requireOpenSession();
       const movement = { ...entry, sessionId: session.id, at: Date.now() };
       accountForMovement(movement, insertCashMovement(movement));
@@ -98,6 +104,29 @@ export class PosCashSessionService {
   }
 }
 
+/** A saved movement never changes, so a repeat that was corrected must not pass for saved. */
+function isRepeated({ id, direction, reasonName, amount, notes }: NewMovement): boolean {
+  const saved = queryOne<{ direction: CashDirection; reason_name: string; amount: number; notes: string | null }>(
+    'SELECT direction, reason_name, amount, notes FROM pos_cash_movements WHERE id = ?',
+    [id ?? null],
+  );
+  if (!saved) {
+    return false;
+  }
+  if (
+    saved.direction !== direction ||
+    saved.reason_name !== reasonName ||
+    saved.amount !== amount ||
+    saved.notes !== notes
+  ) {
+    const name = saved.direction === 'IN' ? 'Cash In' : 'Cash Out';
+    throw new Error(
+      `This movement was saved already, as ${name} of ₹${saved.amount.toFixed(2)} for ${saved.reason_name}. Cancel to enter another.`,
+    );
+  }
+  return true;
+}
+
 function requireOpenSession(): CashSessionRow {
   const session = openSession();
   if (!session) {
@@ -114,7 +143,7 @@ function countedTotal(count: CashCount | undefined, invalidMessage: string): num
   return roundMoneyWithEpsilon(total);
 }
 
-function checkedMovement(request: CashMovementRequest | undefined): Omit<CashMovement, 'sessionId' | 'at'> {
+function checkedMovement(request: CashMovementRequest | undefined): NewMovement {
   const reasonName = trimmedText(request?.reasonName);
   if (!request || !reasonName) {
     throw new Error('Reason is required.');
@@ -130,5 +159,6 @@ function checkedMovement(request: CashMovementRequest | undefined): Omit<CashMov
     amount,
     notes: optionalText(request.notes),
     userId: request.userId ?? null,
+    id: optionalText(request.newId) ?? undefined,
   };
 }

@@ -16,13 +16,14 @@ export interface CashMovement extends CashPayout {
   direction: CashDirection;
   reasonMasterId: string | null;
   at: number;
+  id?: string | undefined;
 }
 
 export function insertCashMovement(movement: CashMovement): string {
   if (movement.reasonMasterId && !queryOne('SELECT 1 FROM masters WHERE id = ?', [movement.reasonMasterId])) {
     throw new Error('Cash movement reason was not found.');
   }
-  const id = randomUUID();
+  const id = movement.id ?? randomUUID();
   insertRow('pos_cash_movements', {
     id,
     session_id: movement.sessionId,

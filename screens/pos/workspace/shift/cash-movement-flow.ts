@@ -24,6 +24,7 @@ export class CashMovementFlow {
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly saving = new Busy();
+  private newMovementId = '';
   private readonly chosenReason = signal<Pick<Master, 'id' | 'name'> | undefined>(undefined);
 
   readonly step = signal<'ENTRY' | 'CONFIRMATION' | null>(null);
@@ -46,6 +47,7 @@ export class CashMovementFlow {
       this.shiftFlow.prepareShiftDialog('OPEN');
       return;
     }
+    this.newMovementId = crypto.randomUUID();
     this.cashMovementDirection.set('OUT');
     this.chooseCashReason('');
     this.cashMovementAmount.set('');
@@ -77,6 +79,7 @@ export class CashMovementFlow {
 
   async confirmCashMovement(): Promise<void> {
     const request = {
+      newId: this.newMovementId,
       direction: this.cashMovementDirection(),
       reasonMasterId: this.cashMovementReasonId(),
       reasonName: this.cashMovementReason().trim(),
