@@ -47,8 +47,35 @@ test('an absence that was not saved is left only after a question', async ({ pag
     await answer('Stay');
     await expect(present).not.toBeChecked();
   }
+  const today = localDate().split('-').reverse().join('/');
+  const date = page.getByLabel('Date');
+  await date.fill('05/02/2026');
+  await date.press('Enter');
+  await answer('Stay');
+  await expect(date).toHaveValue(today);
+  await expect(present).not.toBeChecked();
   await page.getByRole('link', { name: 'Employees' }).click();
   await answer('Leave');
   await expect(page.getByRole('row', { name: /Ravi/ })).toBeVisible();
+  await expect(present).toBeHidden();
+});
+
+test("the till's attendance dialog keeps an unsaved absence until the cashier leaves it", async ({
+  page,
+  computer,
+}) => {
+  await setUpComputer(computer);
+  await computer.bridge.pos.openCashSession({ denominations: { total: 0 } });
+  await hireWithLogin(computer, 'CASHIER');
+  await signInAsAdministrator(page, computer, '/pos');
+  await page.getByRole('button', { name: 'Attendance' }).click();
+  const present = page.getByLabel('Present: Ravi');
+  await present.uncheck();
+
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: 'Stay' }).click();
+  await expect(present).not.toBeChecked();
+  await page.getByRole('button', { name: 'Return to POS' }).click();
+  await page.getByRole('button', { name: 'Leave', exact: true }).click();
   await expect(present).toBeHidden();
 });

@@ -11,6 +11,8 @@ test('a new role decides what its employee may do', async ({ page, computer, exp
   await expect(button(/^Administrator/)).toHaveCount(1);
   await button('+ New Role').click();
   await page.getByLabel('Role Name').fill('Stock Clerk');
+  await button(/^Administrator/).click();
+  await button('Stay').click();
   await box('Products: WRITE').click();
   await box('Expenses: READ').click();
   await button('Products').click();

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import type { AccessRole } from '#common/staff/access-store';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
@@ -20,5 +21,17 @@ export class UserAccessPage implements ConfirmsLeave {
 
   constructor() {
     void this.store.load();
+  }
+
+  /** Without a role, a new one. */
+  protected async edit(role?: AccessRole): Promise<void> {
+    if (!(await this.confirmLeave())) {
+      return;
+    }
+    if (role) {
+      this.store.editRole(role);
+    } else {
+      this.store.newRole();
+    }
   }
 }

@@ -1,4 +1,5 @@
 import { booleanAttribute, Component, effect, inject, input, output, untracked } from '@angular/core';
+import { injectLeaveQuestion } from '../state/unsaved-work';
 import { Button } from '../ui/button';
 import { DatePicker } from '../ui/date-picker';
 import { EmptyState } from '../ui/empty-state';
@@ -29,6 +30,8 @@ export class AttendanceEntry {
   protected readonly statusNote = statusNote;
   protected readonly workedTime = workedTime;
 
+  readonly confirmLeave = injectLeaveQuestion(() => this.isUnsaved());
+
   constructor() {
     effect(() => {
       this.source();
@@ -38,5 +41,16 @@ export class AttendanceEntry {
 
   isUnsaved(): boolean {
     return this.store.isUnsaved();
+  }
+
+  /** Another day takes the place of what was typed for this one. */
+  protected async chooseDate(date: string): Promise<void> {
+    const shown = this.store.date();
+    this.store.date.set(date);
+    if (await this.confirmLeave()) {
+      await this.store.open(date);
+    } else {
+      this.store.date.set(shown);
+    }
   }
 }

@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, viewChild } from '@angular/core';
 import { AttendanceEntry } from '#screens/shared/attendance/attendance-entry';
 import { Dialog } from '#screens/shared/dialogs/dialog';
 import { TillAttendance } from './till-attendance';
@@ -26,4 +26,9 @@ import { TillAttendance } from './till-attendance';
 })
 export class AttendanceDialog {
   protected readonly attendance = inject(TillAttendance);
+  private readonly entry = viewChild.required(AttendanceEntry);
+
+  constructor() {
+    this.attendance.confirmLeave = () => this.entry().confirmLeave();
+  }
 }

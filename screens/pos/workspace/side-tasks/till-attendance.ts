@@ -7,14 +7,18 @@ export class TillAttendance {
   private readonly focus = inject(TillFocus);
 
   readonly attendanceVisible = signal(false);
+  /** The open dialog's own question about what was not saved. */
+  confirmLeave: () => boolean | Promise<boolean> = () => true;
 
   openAttendance(): void {
     this.attendanceVisible.set(true);
     this.focus.focusScan();
   }
 
-  closeAttendance(): void {
-    this.attendanceVisible.set(false);
-    this.focus.focusScan();
+  async closeAttendance(): Promise<void> {
+    if (await this.confirmLeave()) {
+      this.attendanceVisible.set(false);
+      this.focus.focusScan();
+    }
   }
 }
