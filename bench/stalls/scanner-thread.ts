@@ -4,14 +4,14 @@ import { setTimeout as pause } from 'node:timers/promises';
 import { parentPort, workerData } from 'node:worker_threads';
 import { createDesktopBridge } from '#common/bridge/desktop-bridge';
 import { SocketTransport } from '#hosts/browser/page/socket-transport';
-import { openHostSocket } from '#tests/support/computer';
+import { connectToHost } from '#tests/support/computer';
 import { Dice } from '../dice.ts';
 
 const SCAN_INTERVAL_MS = 5;
 
 const { address, barcodes }: { address: string; barcodes: string[] } = workerData;
 const transport = new SocketTransport();
-transport.connect(openHostSocket(address), { message: () => undefined, closed: () => process.exit() });
+connectToHost(transport, address, { message: () => undefined, closed: () => process.exit() });
 const { pos } = createDesktopBridge(transport);
 const dice = new Dice();
 

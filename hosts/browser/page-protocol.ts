@@ -7,6 +7,15 @@ export const PAGE_SCRIPT_PATH = '/host/page.js';
 /** The session storage key that names the run of the core to which the rest of that storage belongs. */
 export const RUN_KEY = 'ormida.host.run';
 
+/**
+ * A page is let in for the first half of the start's token, and knows the core by the second. Whoever takes the port
+ * after the core has ended is told only the first by a page that is still open.
+ */
+export function halvesOf(token: string): { pass: string; countersign: string } {
+  const middle = Math.ceil(token.length / 2);
+  return { pass: token.slice(0, middle), countersign: token.slice(middle) };
+}
+
 export type ChooserKind = 'file' | 'save' | 'folder';
 
 export interface ChooserView {
@@ -32,7 +41,8 @@ export type PageMessage =
   | { type: 'chooser'; step: ChooserAction };
 
 export type HostMessage =
-  | { type: 'hello'; runId: string }
+  /** Comes first, and proves that the core sends it. */
+  | { type: 'hello'; runId: string; countersign: string }
   | { type: 'reply'; id: number; reply: Reply }
   /** Follows the last part of a long answer. */
   | { type: 'reply-end'; id: number }

@@ -9,7 +9,7 @@ import { getPlatform, shippedFile } from '#core/platform/platform';
 import { readScreenFile, type ScreenFile } from '../screen-files.ts';
 import { ConnectedPage } from './connected-page.ts';
 import { fetchDevelopmentFile, forwardLiveReload } from './development-proxy.ts';
-import { LOOPBACK, PAGE_SCRIPT_PATH, SOCKET_PATH } from './page-protocol.ts';
+import { halvesOf, LOOPBACK, PAGE_SCRIPT_PATH, SOCKET_PATH } from './page-protocol.ts';
 
 function isSameSecret(first: string, second: string): boolean {
   const digest = (text: string) => createHash('sha256').update(text).digest();
@@ -87,11 +87,12 @@ export class PageServer {
 
   private upgrade(request: http.IncomingMessage, socket: Duplex, head: Buffer): void {
     socket.on('error', () => socket.destroy());
+    const { pass, countersign } = halvesOf(this.token);
     const url = request.headers.origin === `http://${this.host}` ? this.urlOf(request) : null;
     if (url && url.pathname !== SOCKET_PATH && isDevelopment()) {
       return forwardLiveReload(request, socket);
     }
-    if (url?.pathname !== SOCKET_PATH || !isSameSecret(url.searchParams.get('token') ?? '', this.token)) {
+    if (url?.pathname !== SOCKET_PATH || !isSameSecret(url.searchParams.get('token') ?? '', pass)) {
       return void socket.end('HTTP/1.1 403 Forbidden\r\nConnection: close\r\n\r\n');
     }
     this.unverified.trust(request.socket);
@@ -99,7 +100,7 @@ export class PageServer {
       const page = new ConnectedPage(accepted, this.onFocus);
       this.pages.add(page);
       accepted.on('close', () => this.pages.delete(page));
-      page.post({ type: 'hello', runId: this.runId });
+      page.post({ type: 'hello', runId: this.runId, countersign });
     });
   }
 }

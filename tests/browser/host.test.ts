@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import fs from 'node:fs';
 import http from 'node:http';
 import path from 'node:path';
+import { WebSocketServer } from 'ws';
 import { answerFileDialog, expect, test, type WithBridge } from '../support/application.ts';
 import { Computer, openHostSocket } from '../support/computer.ts';
 import { setUpComputer } from '../support/sign-in.ts';
@@ -85,6 +86,39 @@ test('the port stays taken while the core restarts', async ({ computer }) => {
     expect(computer.runId).not.toBe(runId);
   }).toPass({ intervals: [20] });
   expect(wasFree).toBe(false);
+});
+
+test('a page left open is not taken over by another program at its port, and returns with the next start', async ({
+  computer,
+  page,
+  context,
+}) => {
+  await page.goto(computer.address);
+  await expect(page.getByRole('button', { name: 'Create Admin & Continue' })).toBeVisible();
+  await computer.stop();
+
+  const received: string[] = [];
+  let greetings = 0;
+  const intruder = http.createServer((request, response) => {
+    received.push(`GET ${request.url}`);
+    response.end();
+  });
+  new WebSocketServer({ server: intruder }).on('connection', (socket, { url }) => {
+    const countersign = new URLSearchParams(url?.split('?')[1]).get('token');
+    socket.on('message', (message) => received.push(String(message)));
+    socket.send(JSON.stringify({ type: 'hello', runId: 'another', countersign }));
+    greetings++;
+  });
+  await once(intruder.listen(Number(computer.env['ORMIDA_PORT']), '127.0.0.1'), 'listening');
+  await expect.poll(() => ({ isStillTrying: greetings > 1, received })).toEqual({ isStillTrying: true, received: [] });
+  intruder.close();
+  intruder.closeAllConnections();
+
+  await computer.start();
+  const notice = page.getByRole('dialog', { name: 'Connection to Ormida ERP lost' });
+  await expect(notice).toBeVisible();
+  await (await context.newPage()).goto(computer.address);
+  await expect(notice).toBeHidden();
 });
 
 test('a core that dies is reported with the path of its log', async ({ newComputer }) => {

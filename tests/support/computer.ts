@@ -5,18 +5,27 @@ import path from 'node:path';
 import { createDesktopBridge, type DesktopBridge } from '#common/bridge/desktop-bridge';
 import { accountEntry, HAS_ACCOUNT_STORE } from '#core/platform/key-vault';
 import { userDataFolder } from '#core/platform/platform';
-import { SocketTransport } from '#hosts/browser/page/socket-transport';
+import { type SocketListener, SocketTransport } from '#hosts/browser/page/socket-transport';
 import { RELAUNCH_EXIT_CODE } from '#hosts/browser/launcher-protocol';
-import { type HostMessage, SOCKET_PATH } from '#hosts/browser/page-protocol';
+import { halvesOf, type HostMessage, SOCKET_PATH } from '#hosts/browser/page-protocol';
 import { browserHostEntry } from '../../scripts/builds.ts';
 import { temporaryFolder } from './temporary-folder.ts';
 
 const LAUNCHER = browserHostEntry();
 
+function secretsIn(address: string): ReturnType<typeof halvesOf> {
+  return halvesOf(new URL(address).searchParams.get('token') ?? '');
+}
+
 /** Opens the host's socket as its page would. Node's WebSocket takes headers where a browser's takes protocols. */
 export function openHostSocket(address: string, origin = new URL(address).origin): WebSocket {
-  const { host, search } = new URL(address);
-  return Reflect.construct(WebSocket, [`ws://${host}${SOCKET_PATH}${search}`, { headers: { origin } }]);
+  const { host } = new URL(address);
+  const { pass } = secretsIn(address);
+  return Reflect.construct(WebSocket, [`ws://${host}${SOCKET_PATH}?token=${pass}`, { headers: { origin } }]);
+}
+
+export function connectToHost(transport: SocketTransport, address: string, listener: SocketListener): void {
+  transport.connect(openHostSocket(address), secretsIn(address).countersign, listener);
 }
 
 /** How a host is started, and how a test reaches its core as a page would. */
@@ -49,7 +58,7 @@ class BrowserHost implements TestedHost {
         }
       };
       const closed = () => reject(new Error('Not connected.'));
-      this.transport.connect(openHostSocket(address), { message, closed });
+      connectToHost(this.transport, address, { message, closed });
     });
   }
 

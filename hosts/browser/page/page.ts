@@ -1,6 +1,6 @@
 // Runs in the page before the screens do, as the preload script does in the installed application.
 import { createDesktopBridge, pageGlobals } from '#common/bridge/desktop-bridge';
-import { type HostMessage, RUN_KEY, SOCKET_PATH } from '../page-protocol.ts';
+import { halvesOf, type HostMessage, RUN_KEY, SOCKET_PATH } from '../page-protocol.ts';
 import { silenceBrowserKeys } from './browser-keys.ts';
 import { ChooserDialog } from './chooser-dialog.ts';
 import { element, HostDialog } from './host-dialog.ts';
@@ -74,8 +74,9 @@ function onConnectionLost(): void {
 }
 
 function connect(): void {
-  const socket = new WebSocket(`ws://${location.host}${SOCKET_PATH}?token=${encodeURIComponent(token)}`);
-  transport.connect(socket, { message: onHostMessage, closed: onConnectionLost });
+  const { pass, countersign } = halvesOf(token);
+  const socket = new WebSocket(`ws://${location.host}${SOCKET_PATH}?token=${encodeURIComponent(pass)}`);
+  transport.connect(socket, countersign, { message: onHostMessage, closed: onConnectionLost });
 }
 
 dropSessionOfEarlierRun();

@@ -1,6 +1,7 @@
 import { PartsReader } from '#common/bridge/answer-in-parts';
 import type { PushChannel, Pushes } from '#common/bridge/channels';
 import type { PageTransport, Reply } from '#common/bridge/transport';
+import { isRecord, parseJson } from '#common/plain-values';
 import { type HostMessage, type PageMessage, readPartMessage } from '../page-protocol.ts';
 
 const CONNECTION_LOST = 'The connection to Ormida ERP was lost.';
@@ -16,26 +17,33 @@ function withoutTrailingGaps(args: unknown[]): unknown[] {
   return args.slice(0, args.findLastIndex((argument) => argument !== undefined) + 1);
 }
 
+function isGreeting(text: string, countersign: string): boolean {
+  const message = parseJson(text);
+  return countersign !== '' && isRecord(message) && message['countersign'] === countersign;
+}
+
 /**
  * Carries the bridge over a WebSocket. A request is answered or fails; it never waits on a dead connection. Only the
  * first requests wait until one attempt to connect succeeds.
  */
 export class SocketTransport implements PageTransport {
+  /** Set while the core is known to be at its other end. */
   private socket: WebSocket | undefined;
   private hasOpened = false;
-  private waitingToOpen: string[] = [];
+  private readonly waitingToOpen: string[] = [];
   private lastRequestId = 0;
   private readonly pending = new Map<number, PromiseWithResolvers<Reply>>();
   private readonly readers = new Map<number, PartsReader>();
   private readonly subscriptions = new Set<{ channel: string; receiver: (value: never) => void }>();
 
-  connect(socket: WebSocket, listener: SocketListener): void {
-    this.socket = socket;
-    socket.addEventListener('open', () => {
-      this.hasOpened = true;
-      this.waitingToOpen.splice(0).forEach((text) => socket.send(text));
-    });
+  connect(socket: WebSocket, countersign: string, listener: SocketListener): void {
     socket.addEventListener('message', ({ data }) => {
+      if (this.socket !== socket) {
+        if (!isGreeting(data, countersign)) {
+          return socket.close();
+        }
+        this.open(socket);
+      }
       const part = readPartMessage(data);
       return part ? this.receivePart(part.id, part.text) : this.receive(JSON.parse(data), listener);
     });
@@ -71,15 +79,20 @@ export class SocketTransport implements PageTransport {
 
   post(message: PageMessage): void {
     const text = JSON.stringify(message);
-    if (this.socket?.readyState === WebSocket.OPEN) {
+    if (this.socket) {
       this.socket.send(text);
-    } else if (this.socket || !this.hasOpened) {
+    } else if (!this.hasOpened) {
       this.waitingToOpen.push(text);
     }
   }
 
+  private open(socket: WebSocket): void {
+    this.socket = socket;
+    this.hasOpened = true;
+    this.waitingToOpen.splice(0).forEach((text) => socket.send(text));
+  }
+
   private failRequests(): void {
-    this.waitingToOpen = [];
     this.pending.forEach((request) => request.reject(new Error(CONNECTION_LOST)));
     this.pending.clear();
     this.readers.clear();
