@@ -39,6 +39,7 @@ test('a bill with charges and a percent discount is entered, reviewed and receiv
   const supplierId = await openShop(computer);
   const shirt = await seedProduct(computer, 'Cotton Shirt', [{}]);
   const jeans = await seedProduct(computer, 'Slim Jeans', [{}]);
+  await seedProduct(computer, 'Silk Scarf', [{}]);
   await signInAsAdministrator(page, computer, '/purchases');
   await page.getByRole('link', { name: 'Create Purchase' }).click();
   await expect(page.getByLabel('Add product')).toBeEnabled();
@@ -62,11 +63,13 @@ test('a bill with charges and a percent discount is entered, reviewed and receiv
   await addLine(page, 'Slim Jeans', { Quantity: '5', 'Purchase price': '200' });
   const summary = ['2 / 2', '15', '₹2,000', '₹50', '− ₹200', '₹1,850', '', '₹1,550'];
   await expect(page.locator('app-entry-summary dd')).toHaveText(summary);
+  await addLine(page, 'Silk Scarf');
+  await page.getByLabel('Purchase price').nth(1).focus();
 
   await page.keyboard.press('Control+s');
   await expect(page).toHaveURL(/purchases\/.+\/edit$/);
   await expect(page.getByLabel('Purchase price').last()).toBeFocused();
-  await expect(page.getByText('PUR000001 has been saved.')).toBeVisible();
+  await expect(page.getByText('PUR000001 has been saved.')).toContainText('without a quantity: Silk Scarf.');
   await expect(page.locator('app-entry-summary dd')).toHaveText(summary);
   await reviewAndConfirm(page);
 

@@ -6,7 +6,7 @@ import { UI_KIT } from '#screens/shared/ui-kit';
 import { LeaveDialog } from '../controls/leave-dialog';
 import { onSaveKey } from '../controls/save-key';
 import { PurchaseDraftStore } from '../draft/purchase-draft-store';
-import type { FeedbackField } from '../feedback/purchase-feedback';
+import type { FeedbackField, PurchaseFeedback } from '../feedback/purchase-feedback';
 import { PurchaseFeedbackPanel } from '../feedback/purchase-feedback-panel';
 import { injectNavigate } from '../navigation';
 import { ChargesCard } from './charges/charges-card';
@@ -22,9 +22,11 @@ import { VariantEditorStore } from './variant-editor/variant-editor-store';
 
 /** Tells the screen that takes over after the first save to say so again, and where the user was typing. */
 class JustSaved {
+  readonly feedback: PurchaseFeedback | null;
   readonly focusPlace: FocusPlace | undefined;
 
-  constructor(focusPlace: FocusPlace | undefined) {
+  constructor(feedback: PurchaseFeedback | null, focusPlace: FocusPlace | undefined) {
+    this.feedback = feedback;
     this.focusPlace = focusPlace;
   }
 }
@@ -80,7 +82,7 @@ export class PurchaseEntryPage implements ConfirmsLeave {
     void this.store.loadPurchaseData(this.id);
     const arrival = this.router.currentNavigation()?.extras.info;
     if (arrival instanceof JustSaved) {
-      this.feedback.showSaved();
+      this.feedback.shown.set(arrival.feedback);
       this.lostFocus.set(arrival.focusPlace);
     }
   }
@@ -138,7 +140,7 @@ export class PurchaseEntryPage implements ConfirmsLeave {
   private async moveToEditRoute(focusPlace: FocusPlace | undefined): Promise<void> {
     try {
       const address = `/purchases/${this.drafts.draft().id}/edit`;
-      const options = { replaceUrl: true, info: new JustSaved(focusPlace) };
+      const options = { replaceUrl: true, info: new JustSaved(this.feedback.shown(), focusPlace) };
       await this.navigate(address, 'Navigation to the saved draft was cancelled.', options);
     } catch (failure) {
       this.feedback.showNavigationError(

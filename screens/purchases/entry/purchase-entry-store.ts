@@ -127,6 +127,7 @@ export class PurchaseEntryStore {
     if (!this.checkVariants()) {
       return false;
     }
+    const withoutQuantity = this.drafts.lines().filter(({ variants }) => variants.every(({ quantity }) => !quantity));
     const saved = await this.saving.run(async () => {
       try {
         assertStorable(this.drafts.draft());
@@ -138,7 +139,7 @@ export class PurchaseEntryStore {
       }
       if (!this.visit.destroyed) {
         this.charges.initializeCharges();
-        this.feedback.showSaved();
+        this.feedback.showSaved(withoutQuantity.map(({ productName }) => productName));
         await afterwards?.();
       }
       return true;
