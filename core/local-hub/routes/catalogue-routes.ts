@@ -9,6 +9,7 @@ import type {
 import { isOneOf, isRecord } from '#common/plain-values';
 import type { FinalPurchaseStatus, PurchaseSaveInput, PurchaseSearchInput } from '#common/purchases/purchase';
 import type { ShopProfileInput } from '#common/shop-profile';
+import { withCheckpointAfter } from '#core/database/checkpoints';
 import { MasterRepository } from '#core/masters/master-repository';
 import { ProductRepository } from '#core/products/product-repository';
 import { PurchaseRepository } from '#core/purchases/purchase-repository';
@@ -101,7 +102,7 @@ export const PURCHASE_ROUTES = {
   ),
   'change-status': action(
     ({ id, status, expectedVersion }: AtVersion & { status: FinalPurchaseStatus }) =>
-      purchases().changeStatus(id, status, expectedVersion),
+      withCheckpointAfter(() => purchases().changeStatus(id, status, expectedVersion)),
     { reads: { status: finalStatus, id: recordId, expectedVersion: recordVersion }, afterRouted },
   ),
 };
@@ -138,7 +139,7 @@ export const PRODUCT_ROUTES = {
 
 export const SHOP_PROFILE_ROUTES = {
   get: action(() => shopProfile().getActiveProfile()),
-  save: action(({ input }: { input: ShopProfileInput }) => shopProfile().save(input), {
+  save: action(({ input }: { input: ShopProfileInput }) => withCheckpointAfter(() => shopProfile().save(input)), {
     reads: { input: shopProfileInput },
   }),
 };

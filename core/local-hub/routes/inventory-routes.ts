@@ -46,8 +46,10 @@ export const INVENTORY_ROUTES = {
     { reads: { productSkuId: text, sourceType: text, sourceId: text } },
   ),
 
-  'create-opening-stock': valueAction((value: OpeningStockInput) => inventory().createOpeningStock(value)),
-  'add-items': valueAction((value: AddItemsInput) => inventory().addItems(value)),
+  'create-opening-stock': valueAction((value: OpeningStockInput) =>
+    withCheckpointAfter(() => inventory().createOpeningStock(value)),
+  ),
+  'add-items': valueAction((value: AddItemsInput) => withCheckpointAfter(() => inventory().addItems(value))),
   'correction-variants': action(
     ({ productId }: { productId: string }) => inventory().getCorrectionVariants(productId),
     { reads: { productId: text } },
