@@ -12,7 +12,7 @@ import {
   type LabelledItem,
 } from './inventory-item.ts';
 import { bookAdjustment } from './item-bookings.ts';
-import { withdrawPendingLabels } from './label-withdrawal.ts';
+import { passCorrectedLabelOn, withdrawPendingLabels } from './label-withdrawal.ts';
 import { requireMovement } from './stock-movements.ts';
 
 type BulkMove = Pick<BulkAdjustmentInput, 'selectionMethod' | 'targetStatus' | 'productId' | 'reason'> & {
@@ -108,6 +108,7 @@ function bookGroup(group: ItemGroup, move: BulkMove, occurredAt: number): StockM
   for (const item of group) {
     const reason = `${notes} · Barcode: ${item.barcode}`;
     recordItemState({ productItemId: item.id, state: move.targetStatus, reason, movementId });
+    passCorrectedLabelOn(item);
     if (move.selectionMethod === 'UNPRINTED') {
       withdrawPendingLabels(item, 'Inventory item written off');
     }

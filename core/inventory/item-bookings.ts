@@ -2,6 +2,7 @@ import type { ItemState } from '#common/inventory/stock-records';
 import { recordItemState } from '#core/stock/item-state';
 import { recordMovement } from '#core/stock/stock-ledger';
 import type { InventoryItem } from './inventory-item.ts';
+import { passCorrectedLabelOn } from './label-withdrawal.ts';
 
 /** Books units against the item's own receipt, so that the change shows among the movements of its batch. */
 export function bookAdjustment(item: InventoryItem, quantityDelta: number, notes: string, occurredAt: number): string {
@@ -22,5 +23,8 @@ export function bookAdjustment(item: InventoryItem, quantityDelta: number, notes
 export function bookStateChange(item: InventoryItem, state: ItemState, notes: string, occurredAt = Date.now()): string {
   const movementId = bookAdjustment(item, state === 'AVAILABLE' ? 1 : -1, notes, occurredAt);
   recordItemState({ productItemId: item.id, state, reason: notes, movementId });
+  if (state !== 'AVAILABLE') {
+    passCorrectedLabelOn(item);
+  }
   return movementId;
 }

@@ -1,9 +1,9 @@
 import { CORRECTION_REASON } from '#common/labels/job-records';
 import { execute } from '#core/database/connection';
-import { labelledItemSql } from '#core/stock/item-labels';
-import { itemStateSql } from '#core/stock/item-rules';
+import { correctionWaitsSql, labelledItemSql, printedJobSql } from '#core/stock/item-labels';
+import { availableForInventorySql, itemStateSql } from '#core/stock/item-rules';
 import { unfinishedJobSql } from '#core/stock/label-rules';
-import type { InventoryItem } from './inventory-item.ts';
+import { type InventoryItem, ITEM_PRICE_SQL } from './inventory-item.ts';
 
 /**
  * Withdraws the labels that still waited for an item which has just left the stock or its SKU, without taking those
@@ -30,4 +30,29 @@ export function withdrawPendingLabels(item: InventoryItem, reason: string): void
 /** A unit that was sold or written off may yet be returned or restored, and then needs its label. */
 function mayComeBackSql(itemId: string): string {
   return `${itemStateSql(itemId)} <> 'OTHER'`;
+}
+
+/**
+ * Nobody can say which of the garments with a shared barcode has left: it may have had the right label, while another
+ * still hangs with the outdated one. So the corrected label of a unit that leaves passes to a fellow of its price.
+ */
+export function passCorrectedLabelOn({ id, productSkuId, sellingPrice, sharesBarcode }: InventoryItem): void {
+  if (sharesBarcode) {
+    execute(
+      `UPDATE barcode_print_jobs
+       SET product_item_id = fellow.id
+       FROM (
+         SELECT item.id
+         FROM product_items item
+         JOIN product_skus sku ON sku.id = item.product_sku_id
+         WHERE item.product_sku_id = @productSkuId AND item.id <> @id AND ${ITEM_PRICE_SQL} = @sellingPrice
+           AND ${availableForInventorySql('item.id')} AND ${printedJobSql('item')} IS NOT NULL
+           AND NOT ${correctionWaitsSql('item.id')}
+         LIMIT 1
+       ) fellow
+       WHERE product_item_id = @id AND source = 'REPRINT' AND reprint_reason = '${CORRECTION_REASON}'
+         AND ${unfinishedJobSql('+barcode_print_jobs')}`,
+      { id, productSkuId, sellingPrice },
+    );
+  }
 }

@@ -4,7 +4,14 @@ import { execute, getDatabase } from '#core/database/connection';
 import { migration091LabelsOfMovedUnits } from '#core/database/migrations/091-labels-of-moved-units';
 import { lookupBarcode } from '#core/pos/lookup/barcode-lookup';
 import { aProduct, aVerifiedPurchase } from '#tests/support/catalogue';
-import { labelService, printLabels, useVirtualPrinters } from '#tests/support/printers';
+import {
+  aLabelPrinter,
+  endOf,
+  labelService,
+  pendingJobIds,
+  printLabels,
+  useVirtualPrinters,
+} from '#tests/support/printers';
 import { expectRefusal } from '#tests/support/refusals';
 import { aSale, rowOf, sales } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
@@ -20,7 +27,9 @@ function socks(quantity: number) {
   if (!medium || !large) {
     throw new Error('The socks lack a size.');
   }
-  inventory().createOpeningStock({ productSkuId: medium.id, quantity, unitCost: 50 });
+  if (quantity > 0) {
+    inventory().createOpeningStock({ productSkuId: medium.id, quantity, unitCost: 50 });
+  }
   return { medium, large, barcode: medium.barcodeValue ?? '' };
 }
 
@@ -117,20 +126,63 @@ it("bills the last unit of a size under its new size's barcode, and gives it one
   expect(batchOf(large).unprintedBulkMoveProductItemIds).toEqual([id]);
   await printPending();
   expect(batchOf(large).printedBulkMoveProductItemIds).toEqual([id]);
+  move([id], medium);
+  await printPending();
+  move([id], large);
+  expect(batchOf(large).unprintedBulkMoveProductItemIds).toEqual([id]);
   expect(sales().getSale(sellByScanning(large).invoiceId).items).toMatchObject([{ barcode: large.barcodeValue }]);
 });
 
-it("keeps a moved unit's label waiting when the till books that unit for a piece that has its label", async () => {
+it("keeps a moved unit's label waiting while the till sells pieces that have theirs", async () => {
   const { medium, large } = socks(1);
   inventory().createOpeningStock({ productSkuId: large.id, quantity: 2, unitCost: 50 });
   await printPending();
-  const { id } = unitOf(medium, 0);
-  move([id], large);
+  move(available(medium), large);
 
-  aSale([rowOf([{ id }])]);
+  sellByScanning(large, 2);
 
   expect(pendingJobs().map((job) => labelData(job, ''))).toMatchObject([{ size: 'L', barcode: large.barcodeValue }]);
 });
+
+it('sells a labelled piece at the price on it, and keeps the label that older stock still waits for', async () => {
+  const { medium, barcode } = socks(1);
+  const [olderJob] = pendingJobs();
+  inventory().addItems({ productSkuId: medium.id, quantity: 1, purchasePrice: 50, sellingPrice: 90, reason: 'Found' });
+  await printLabels(pendingJobs().flatMap(({ id }) => (id === olderJob?.id ? [] : id)));
+
+  expect(lookupBarcode(barcode, [])?.sellingPrice).toBe(90);
+  sellByScanning(medium, 1);
+
+  expect(pendingJobs().map(({ id }) => id)).toEqual([olderJob?.id]);
+});
+
+it.each([
+  { printed: 0, repriced: 1, waiting: [60, 90, 90] },
+  { printed: 1, repriced: 1, waiting: [60, 90, 90] },
+  { printed: 1, repriced: 3, waiting: [60, 60, 60] },
+])(
+  'has a label of the right price for each of three units, $printed printed and then $repriced repriced',
+  async ({ printed, repriced, waiting }) => {
+    const { medium } = socks(0);
+    inventory().addItems({
+      productSkuId: medium.id,
+      quantity: 3,
+      purchasePrice: 50,
+      sellingPrice: 90,
+      reason: 'Found',
+    });
+    if (printed > 0) {
+      aLabelPrinter();
+      await endOf(labelService().printJobs(pendingJobIds(), undefined, undefined, printed));
+    }
+
+    const productItemIds = available(medium).slice(0, repriced);
+    inventory().updateItems({ productItemIds, sellingPrice: 60, reason: 'Sale', reprint: true });
+
+    const prices = pendingJobs().flatMap((job) => Array(job.remaining_copies).fill(labelData(job, '').sellingPrice));
+    expect(prices.toSorted()).toEqual(waiting);
+  },
+);
 
 it('keeps the corrected label of a repriced unit that the till books for another piece', async () => {
   const { medium } = socks(2);
@@ -217,7 +269,7 @@ it('takes "printed" and the price of a label from the receipt, whoever holds the
       .find((batch) => batch.productSkuId === medium.id && batch.sellingPrice === price);
   const printedJobId = pendingJobs().find((job) => job.selling_price === 300)?.id ?? '';
   await printLabels([printedJobId]);
-  sellByScanning(medium, 2);
+  aSale([rowOf([unitOf(medium, 0), unitOf(medium, 1)])]);
   move([unitOf(medium, 2).id], large);
   sellByScanning(large);
   aSale([rowOf([unitOf(medium, 4)])]);

@@ -5,7 +5,7 @@ import { queueLabelOfMovedItem } from '#core/stock/initial-label-queue-service';
 import { releaseSharedBarcode } from '#core/stock/item-barcodes';
 import { type InventoryItem, requireItem } from './inventory-item.ts';
 import { bookAdjustment } from './item-bookings.ts';
-import { withdrawPendingLabels } from './label-withdrawal.ts';
+import { passCorrectedLabelOn, withdrawPendingLabels } from './label-withdrawal.ts';
 
 interface VariantChange {
   target: CorrectionVariant;
@@ -49,6 +49,7 @@ export function changeVariant(item: InventoryItem, { target, cost, heading, reas
   }
   execute('UPDATE product_items SET product_sku_id = ? WHERE id = ?', [target.id, item.id]);
   if (item.sharesBarcode) {
+    passCorrectedLabelOn(item);
     withdrawPendingLabels(item, 'Inventory item moved to another variant');
     queueLabelOfMovedItem(item.id, target.id);
   }

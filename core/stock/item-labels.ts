@@ -20,12 +20,38 @@ export function openJobSql(item: string): string {
   return firstLabelJobSql(item, `${unfinishedJobSql('+label_job')} AND label_job.remaining_copies > 0`);
 }
 
+/** The item hangs with a label that is to be replaced by a corrected one. */
+export function correctionWaitsSql(itemId: string): string {
+  return `EXISTS (
+    SELECT 1
+    FROM barcode_print_jobs correction
+    WHERE correction.product_item_id = ${itemId} AND correction.source = 'REPRINT'
+      AND correction.reprint_reason = '${CORRECTION_REASON}' AND ${unfinishedJobSql('+correction')}
+  )`;
+}
+
+/** Labels with the barcode that the SKU's units share wait to be printed. */
+export function sharedLabelsWaitSql(skuId: string): string {
+  return `EXISTS (
+    SELECT 1
+    FROM barcodes shared_row
+    CROSS JOIN barcode_print_jobs waiting ON waiting.barcode_id = shared_row.id
+    WHERE shared_row.barcode = ${sharedBarcodeSql(skuId)} AND ${unfinishedJobSql('+waiting')}
+  )`;
+}
+
+/** 0 for an item that hangs with the right label, 1 for an outdated label and 2 for none. */
+export function lackOfLabelSql(item: string): string {
+  return `IIF(${openJobSql(item)} IS NULL, ${correctionWaitsSql(`${item}.id`)}, 2)`;
+}
+
 /** The id of a unit that the job's label is for and that `isThere`, or null when none is left. */
 export function labelledItemSql(job: string, isThere = availableForInventorySql): string {
   const namedUnit = `
     SELECT named.id
     FROM product_items named
-    WHERE named.id = ${job}.product_item_id AND ${isThere('named.id')} AND ${showsBarcodeOfSql(job, 'named')}`;
+    WHERE named.id = ${job}.product_item_id AND ${isThere('named.id')} AND ${showsBarcodeOfSql(job, 'named')}
+      AND NOT ${isReplacedSql(job)}`;
   const unitOfReceipt = `
     SELECT fellow.id
     FROM barcodes shared_row
@@ -36,30 +62,7 @@ export function labelledItemSql(job: string, isThere = availableForInventorySql)
     WHERE shared_row.id = ${job}.barcode_id AND shared_row.barcode = ${sharedBarcodeSql('holder.product_sku_id')}
       AND ${isThere('fellow.id')} AND ${firstLabelJobSql('fellow', 'TRUE')} = ${job}.id
     LIMIT 1`;
-  // The till books the oldest unit for whichever piece is scanned, and a write-off takes any. So a moved or repriced
-  // unit can leave in the books while a piece still hangs there with the label of the former SKU or price. A repriced
-  // fellow whose own label waits needs no second one.
-  const inPlaceOfCorrectedUnit = `
-    SELECT fellow.id
-    FROM product_items corrected
-    CROSS JOIN product_items fellow
-      ON fellow.product_id = corrected.product_id AND fellow.product_sku_id = corrected.product_sku_id
-    WHERE corrected.id = ${job}.product_item_id AND ${job}.reprint_reason = '${CORRECTION_REASON}'
-      AND NOT ${availableForInventorySql('corrected.id')} AND ${isThere('fellow.id')}
-      AND (
-        ${job}.source = 'MANUAL'
-        OR ${sharedBarcodeSql('corrected.product_sku_id')} IS NOT NULL
-          AND fellow.selling_price_snapshot IS corrected.selling_price_snapshot
-          AND NOT EXISTS (
-            SELECT 1
-            FROM barcode_print_jobs own_job
-            WHERE own_job.product_item_id = fellow.id AND own_job.reprint_reason = '${CORRECTION_REASON}'
-              AND ${unfinishedJobSql('+own_job')}
-          )
-      )
-    ORDER BY fellow.created_at, fellow.id
-    LIMIT 1`;
-  return `COALESCE((${namedUnit}), (${unitOfReceipt}), (${inPlaceOfCorrectedUnit}))`;
+  return `COALESCE((${namedUnit}), (${unitOfReceipt}))`;
 }
 
 /** False for the labels that a unit left behind when it moved away from a shared barcode. */
@@ -73,12 +76,23 @@ export function showsBarcodeOfSql(job: string, item: string): string {
   )`;
 }
 
+/** The unit was given a first label once more, because it moved or was repriced, and may have moved back since. */
+function isReplacedSql(job: string): string {
+  return `EXISTS (
+    SELECT 1
+    FROM barcode_print_jobs later
+    WHERE later.product_item_id = ${job}.product_item_id AND later.rowid > ${job}.rowid
+      AND later.source = 'MANUAL' AND later.reprint_reason = '${CORRECTION_REASON}'
+  )`;
+}
+
 /** The item's own job or, when it has none, that of its receipt. `condition` calls the job `label_job`. */
 function firstLabelJobSql(item: string, condition: string): string {
   const ownJobs = `
     SELECT label_job.id
     FROM barcode_print_jobs label_job
-    WHERE label_job.product_item_id = ${item}.id AND label_job.source NOT IN ('REPRINT', 'SHARED_LABEL')`;
+    WHERE label_job.product_item_id = ${item}.id AND label_job.source NOT IN ('REPRINT', 'SHARED_LABEL')
+      AND NOT ${isReplacedSql('label_job')}`;
   const isCurrent = showsBarcodeOfSql('label_job', item);
   const receiptJob = `
     SELECT label_job.id

@@ -47,6 +47,7 @@ const printer = useVirtualPrinters();
 
 const agree = (one: Offer, other: Offer | undefined) => one.size === other?.size && one.price === other.price;
 const isRight = (garment: Garment) => agree(garment, garment.label);
+const hasLabelOfSize = (garment: Garment) => garment.label?.size === garment.size;
 const offersOf = (things: Offer[]) => things.map(({ size, price }) => `${size} at ${price}`).sort();
 
 /** The garments of one product and the labels that hang on them, kept apart from the application. */
@@ -56,7 +57,7 @@ class Rack {
   private writtenOff: Garment[] = [];
   private bills: Bill[] = [];
   private printsRead = 0;
-  private readonly rolls = fc.sample(fc.noBias(fc.nat()), { seed: SEED, numRuns: STEPS * 30 });
+  private readonly rolls = fc.sample(fc.noBias(fc.nat()), { seed: SEED, numRuns: STEPS * 30 }).reverse();
   private readonly product: Product;
   private readonly sharesBarcodes: boolean;
 
@@ -71,13 +72,7 @@ class Rack {
     const changes = [this.correctSize, this.reprice, this.repriceBatch, this.writeOff, this.remove, this.bulkMove];
     const step = this.pick([...receipts, ...sales, ...changes, this.printSome, this.printAll, this.count]);
     this.steps.push(step?.name ?? '');
-    if (this.sharesBarcodes && step && [...sales, ...changes, this.count].includes(step)) {
-      // These take any unit of the SKU for whichever piece is meant, so by then all need their labels.
-      await this.printAll();
-      this.swapLabels();
-    }
     await step?.call(this);
-    this.swapLabels();
     await this.check();
   }
 
@@ -140,7 +135,7 @@ class Rack {
     const alike = this.garments.filter((garment) => agree(garment, label));
     expect(alike, `garments for the label ${JSON.stringify(label)}`).not.toEqual([]);
     const former = alike.find((garment) => !this.sharesBarcodes && garment.label?.barcode === label.barcode);
-    const garment = former ?? alike.find((one) => !isRight(one));
+    const garment = former ?? alike.find((one) => !hasLabelOfSize(one)) ?? alike.find((one) => !isRight(one));
     // Nobody can say which of several alike was sold, so a label for one of them may be one too many.
     expect(garment !== undefined || this.sharesBarcodes, `a garment lacks the label ${label.barcode}`).toBe(true);
     if (garment) {
@@ -159,7 +154,9 @@ class Rack {
       const offer = { size: match?.sizeName ?? '', price: match?.sellingPrice ?? 0 };
       const itemId = match?.matchedProductItemId ?? free?.productItemId ?? '';
       const isTaken = (garment: Garment) => garment.label?.barcode !== barcode || sold.includes(garment);
-      const garment = this.garments.find((one) => agree(one, offer) && !isTaken(one));
+      const garment = [scanned, ...this.garments.filter(isRight), ...this.garments].find(
+        (one) => agree(one, offer) && !isTaken(one),
+      );
       expect(garment, `a garment that sells at ${offer.price}`).toBeDefined();
       sold.push(...(garment ? [garment] : []));
       const line = items.find(
@@ -331,7 +328,7 @@ class Rack {
     return units.flatMap((unit) => {
       const own = [...left].find((garment) => !this.sharesBarcodes && garment.label?.barcode === unit.barcode);
       const alike = [...left].filter((one) => agree(one, unit) && (this.sharesBarcodes || !one.label));
-      const garment = own ?? alike.find((one) => isRight(one) === unit.isPrinted) ?? alike[0];
+      const garment = own ?? alike.find((one) => hasLabelOfSize(one) === unit.isPrinted) ?? alike[0];
       expect(garment, `the garment with barcode ${unit.barcode}`).toBeDefined();
       return garment && left.delete(garment) ? [garment] : [];
     });
@@ -341,19 +338,6 @@ class Rack {
     const garments = this.garmentsOf(units);
     this.garments = this.garments.filter((garment) => !garments.includes(garment));
     return garments;
-  }
-
-  /** Garments with a shared barcode are alike, so each label counts as hanging where it is right. */
-  private swapLabels(): void {
-    if (this.sharesBarcodes) {
-      const labels = this.garments.map((garment) => garment.label);
-      const takeLabel = (index: number) => labels.splice(index, 1)[0];
-      for (const garment of this.garments) {
-        const index = labels.findIndex((label) => agree(garment, label));
-        garment.label = index < 0 ? undefined : takeLabel(index);
-      }
-      this.garments.filter((garment) => !garment.label).forEach((garment) => (garment.label = takeLabel(0)));
-    }
   }
 
   private async pendingIds(): Promise<string[]> {

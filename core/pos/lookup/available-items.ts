@@ -1,6 +1,7 @@
 import { resolveStockPrice } from '#common/inventory/stock-price';
 import type { AvailableItem } from '#common/sales/lookup-candidate';
 import { queryAll } from '#core/database/connection';
+import { lackOfLabelSql, sharedLabelsWaitSql } from '#core/stock/item-labels';
 import { itemBarcodeSql } from '#core/stock/item-rules';
 import { IS_AVAILABLE_SQL, SALE_STATUS_SQL } from './sale-status.ts';
 
@@ -10,15 +11,23 @@ interface AvailableRow extends Omit<AvailableItem, 'sellingPrice'> {
   skuPrice: number | null;
 }
 
-/** The units that can be sold now, oldest first. The units decide, not the ledger's quantity. */
+/**
+ * The units that can be sold now, oldest first. The units decide, not the ledger's quantity. The scan of a shared barcode
+ * proves that a labelled garment leaves, so there the units that lack their label come last.
+ */
 export function availableItemsBySku(skuIds: string[]): Map<string, AvailableItem[]> {
   const rows = queryAll<AvailableRow>(
-    `SELECT sku.id AS skuId, item.id AS productItemId, ${itemBarcodeSql('item')} AS barcode,
-            item.created_at AS receivedAt, item.selling_price_snapshot AS batchPrice, sku.selling_price AS skuPrice
-     FROM product_skus sku
-     CROSS JOIN product_items item ON item.product_sku_id = sku.id
-     WHERE sku.id IN (SELECT value FROM json_each(?)) AND ${IS_AVAILABLE_SQL}
-     ORDER BY item.created_at, item.id`,
+    `WITH matching_sku AS MATERIALIZED (
+       SELECT id, selling_price, ${sharedLabelsWaitSql('product_skus.id')} AS labels_wait
+       FROM product_skus
+       WHERE id IN (SELECT value FROM json_each(?))
+     )
+     SELECT matching_sku.id AS skuId, item.id AS productItemId, ${itemBarcodeSql('item')} AS barcode,
+            item.created_at AS receivedAt, item.selling_price_snapshot AS batchPrice, matching_sku.selling_price AS skuPrice
+     FROM matching_sku
+     CROSS JOIN product_items item ON item.product_sku_id = matching_sku.id
+     WHERE ${IS_AVAILABLE_SQL}
+     ORDER BY IIF(matching_sku.labels_wait, ${lackOfLabelSql('item')}, 0), item.created_at, item.id`,
     [JSON.stringify(skuIds)],
   );
   const itemsBySku = new Map<string, AvailableItem[]>(skuIds.map((skuId) => [skuId, []]));
