@@ -1,3 +1,5 @@
+import type { NewRecord } from '../record-envelope.ts';
+
 export type CashDirection = 'IN' | 'OUT';
 
 /** A counted drawer. Only the total is read; the rest is kept for the record. */
@@ -21,15 +23,13 @@ export interface CashSessionCloseRequest extends CashSessionOpenRequest {
 
 export const COUNTED_SHIFT_IS_CLOSED = 'The shift that was being counted has already been closed. Nothing was changed.';
 
-export interface CashMovementRequest {
+export interface CashMovementRequest extends NewRecord {
   direction: CashDirection;
   reasonMasterId?: string | null;
   reasonName: string;
   amount: number;
   notes?: string | null;
   userId?: string | null;
-  /** The movement's own id, so that one saved again after a lost answer moves the cash once. */
-  newId?: string;
 }
 
 export interface CashSessionState {
