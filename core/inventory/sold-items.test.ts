@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest';
+import { sum } from '#common/plain-values';
 import { readStockLevel } from '#core/stock/stock-ledger';
 import { aStockedProduct } from '#tests/support/catalogue';
 import { expectRefusal } from '#tests/support/refusals';
@@ -35,7 +36,10 @@ it('counts a unit as sold until an exchange takes it back or its bill is cancell
   for (const unit of returned) {
     inventory().createAdjustment({ productItemId: unit.id, targetStatus: 'DAMAGED' });
   }
-  expect(batchOf(sku)).toMatchObject({ availableQuantity: 8, soldQuantity: 1, damagedQuantity: 1 });
+  const { sourceType, sourceId, ...batch } = batchOf(sku);
+  expect(batch).toMatchObject({ availableQuantity: 8, soldQuantity: 1, damagedQuantity: 1 });
+  const movements = inventory().getBatchMovements(sku.id, sourceType, sourceId);
+  expect(sum(movements, ({ quantityDelta }) => quantityDelta)).toBe(8);
 });
 
 it('keeps its hands off a unit whose bill awaits payment, though the ledger still holds it', () => {

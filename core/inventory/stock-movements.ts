@@ -1,5 +1,6 @@
 import type { StockMovement, StockSource } from '#common/inventory/stock-records';
 import { queryAll, queryOne } from '#core/database/connection';
+import { returnedByExchangeSql } from '#core/stock/item-rules';
 
 const SELECT_MOVEMENTS = `
   SELECT movement.id, movement.product_id AS productId, movement.product_sku_id AS productSkuId,
@@ -45,7 +46,8 @@ export function readBatchMovements(source: StockSource): StockMovement[] {
 }
 
 /**
- * A sale is booked against its bill, so a batch's sales are traced through its items: one row for each bill line.
+ * A sale is booked against its bill, so a batch's sales are traced through its items: one row for each bill line. A
+ * sale that was undone is left out, as what undid it is not booked against the batch either.
  * The till begins the reason of a "SOLD" event with the state before the sale; only available units lowered the stock.
  */
 function deriveSales(source: StockSource): StockMovement[] {
@@ -72,6 +74,7 @@ function deriveSales(source: StockSource): StockMovement[] {
      JOIN sales_invoices bill ON bill.id = line.invoice_id
      JOIN products product ON product.id = item.product_id
      JOIN product_skus sku ON sku.id = item.product_sku_id
+     WHERE bill.workflow_status <> 'CANCELLED' AND NOT ${returnedByExchangeSql('link')}
      GROUP BY line.id
      ORDER BY bill.completed_at DESC`,
     [source.productSkuId, source.sourceType, source.sourceId],

@@ -17,6 +17,8 @@ const RETURNS_USED_AGAIN =
   'Exchanges cannot be erased while retained Sales include returned items that were billed or changed again. Select Sales / Bills too, or deselect Exchanges.';
 const DAMAGED_RETURNS_CHANGED =
   'Sales / Bills cannot be erased while retained Inventory includes items that were sold damaged, returned and changed again. Select Inventory / Stock too, or deselect Sales / Bills.';
+const SUPPLIERS_WERE_PAID =
+  'Purchases cannot be erased while retained Suppliers have payments, which would turn their balances into credits. Select Suppliers too, or deselect Purchases.';
 const CLOUD_IS_ERASED =
   'Local + Cloud erase will enqueue deletion tombstones for synchronized business records. Other terminals may remove the same data when they synchronize.';
 const CLOUD_IS_KEPT =
@@ -27,6 +29,8 @@ const CHANGES_ARE_WAITING =
   'unsynchronized change(s) currently exist. A local-only erase may discard those local pending changes if Sync Queue is selected.';
 const STOCK_LOSES_BARCODES =
   'Item barcodes will be removed while their stock remains. That stock can no longer be scanned or sold.';
+const SHIFTS_LOSE_SALES =
+  'Cash shifts stay without their sales and will show differences. Close an open shift first, or it expects less than its drawer holds.';
 
 const CASH_RECORDS_WITH_MASTERS: TableRows[] = [
   { table: 'expenses', where: 'expense_type_master_id IS NOT NULL' },
@@ -70,6 +74,9 @@ function warningsFor(resolved: EraseCategory[], reachesCloud: boolean, pendingSy
   if (erasesWithout(resolved, 'BARCODE_DATA', 'INVENTORY') && countRows({ table: 'product_items' }) > 0) {
     warnings.push(STOCK_LOSES_BARCODES);
   }
+  if (resolved.includes('SALES') && countRows({ table: 'sales_invoices', where: 'cash_session_id IS NOT NULL' }) > 0) {
+    warnings.push(SHIFTS_LOSE_SALES);
+  }
   return warnings;
 }
 
@@ -90,6 +97,9 @@ function blockedReasonsFor(resolved: EraseCategory[]): string[] {
   }
   if (resolved.includes('MASTERS') && sum(CASH_RECORDS_WITH_MASTERS, countRows) > 0) {
     reasons.push(EXPENSE_TYPES_IN_USE);
+  }
+  if (erasesWithout(resolved, 'PURCHASES', 'SUPPLIERS') && countRows({ table: 'supplier_payments' }) > 0) {
+    reasons.push(SUPPLIERS_WERE_PAID);
   }
   if (erasesWithout(resolved, 'EXCHANGES', 'SALES') && countRows(RETURNS_IN_USE_BESIDE_SALES) > 0) {
     reasons.push(RETURNS_USED_AGAIN);

@@ -11,8 +11,10 @@ import { ExchangeWorkflowService } from '#core/pos/exchange-workflow-service';
 import { SalesWorkflowService } from '#core/pos/sales-workflow-service';
 import { readItemState } from '#core/stock/item-state';
 import { readStockLevel } from '#core/stock/stock-ledger';
+import { SupplierRepository } from '#core/suppliers/supplier-repository';
 import { LocalTemplateRepository } from '#core/templates/local-template-repository';
 import { aMaster, aProduct, aStockedProduct, aVerifiedPurchase } from '#tests/support/catalogue';
+import { anOpenShift, aSale, manualRow } from '#tests/support/sales';
 import { addRow } from '#tests/support/schema';
 import { useShop } from '#tests/support/shop';
 import { inventory, unitOf, unitsOf } from '#tests/support/stock';
@@ -142,6 +144,12 @@ describe('the preview', () => {
   });
 });
 
+it('warns that the shifts lose their sales', async () => {
+  anOpenShift();
+  aSale([manualRow(100)]);
+  expect((await preview(['SALES'])).warnings).toContainEqual(expect.stringMatching(/^Cash shifts stay/));
+});
+
 describe('nothing is erased', () => {
   it('without the typed word, a known category, or the safety backup that was asked for', async () => {
     aStockedProduct();
@@ -161,6 +169,15 @@ describe('nothing is erased', () => {
     for (const scope of ['LOCAL_ONLY', 'LOCAL_AND_CLOUD'] as const) {
       await expectNothingErased(() => erase(['MASTERS', 'PRODUCTS'], { scope }), 'while expenses or cash movements');
     }
+  });
+
+  it('when a paid supplier would stay without the purchases', async () => {
+    const { supplierId } = aVerifiedPurchase({ lines: [{ sku: aProduct().sku, quantity: 5 }] });
+    const payment = { supplierId, amount: 10, paymentMode: 'CASH', paymentDate: Date.now() };
+    SupplierRepository.getInstance().createPayment(payment);
+
+    await expectNothingErased(() => erase(['PURCHASES']), 'would turn their balances into credits');
+    await erase(['PURCHASES', 'SUPPLIERS']);
   });
 
   it('when an exchange would go but the second sale of its unit would stay', async () => {

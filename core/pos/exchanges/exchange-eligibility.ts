@@ -94,7 +94,9 @@ function assessLine(line: SoldLineRow, lineTotal: number, billReason: string | n
       return 'This item was sold as non-returnable.';
     }
     if (remainingQuantity < 1) {
-      return 'This quantity has already been exchanged.';
+      return remainingQuantity > 0
+        ? 'Less than one whole unit cannot be returned.'
+        : 'This quantity has already been exchanged.';
     }
     const unitsAreMissing = !isManual && productItemIds.length < remainingQuantity;
     return unitsAreMissing ? 'Original physical item identity is unavailable.' : null;

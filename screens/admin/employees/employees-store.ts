@@ -1,7 +1,9 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Employee, EmployeeInput } from '#common/staff/employee';
+import { openBalance } from '#common/staff/salary-recovery';
 import { AccessService } from '#screens/shared/access/access-service';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
 import { OperationFeedback } from '../parts/operation-feedback';
 import { EmployeeDetailStore } from './detail/employee-detail-store';
@@ -122,14 +124,19 @@ export class EmployeesStore {
     return employeeApi().save({ ...inputOver(stored), ...(stored && this.permissions.lockedFields(stored)) });
   }
 
+  /** The advances and loans go with the employee, and with them what is still owed. */
   private async delete(id: string, question: string): Promise<boolean> {
-    if (!(await this.boxes.confirm(question, { danger: true }))) {
-      return false;
-    }
-    return this.feedback.perform(async () => {
-      await employeeApi().delete(id);
-      await this.reloadList();
+    let isDeleted = false;
+    await this.feedback.perform(async () => {
+      const owed = openBalance((await employeeApi().finance(id)).advancesLoans);
+      const message = owed > 0 ? `${question} ${formatMoney(owed)} is still owed to the shop.` : question;
+      if (await this.boxes.confirm(message, { danger: true })) {
+        await employeeApi().delete(id);
+        isDeleted = true;
+        await this.reloadList();
+      }
     });
+    return isDeleted;
   }
 
   private async reloadList(): Promise<void> {

@@ -32,6 +32,20 @@ test('only completed purchases count, and the latest cost is that of the newest 
   ]);
 });
 
+test('a supplier of many years is read whole', async () => {
+  const supplier = aSupplier();
+  const purchase = aVerifiedPurchase({ supplier, lines: [{ sku: aProduct().sku, purchasePrice: 10 }] });
+  const search: typeof shop.bridge.purchases.search = async ({ limit = 0, offset = 0 } = {}) =>
+    Array.from({ length: Math.min(limit, 501 - offset) }, () => purchase);
+
+  const { details } = await openDetails(supplier.id, {
+    ...shop.bridge,
+    purchases: { ...shop.bridge.purchases, search },
+  });
+
+  expect(details.totalPurchaseValue()).toBe(501 * purchase.grandTotal);
+});
+
 test('a payment is checked, dated at noon and recorded once however often it is confirmed', async () => {
   const { details, payment } = await openDetails(aSupplier({ openingBalance: 1500 }).id);
   payment.paymentDate.set('');

@@ -11,6 +11,8 @@ import { OpenKeys } from '../shared/open-keys';
 import { PAYMENT_MODE_LABELS } from './payment-modes';
 import { completedPurchases, suppliedProducts } from './supplied-products';
 
+const PAGE_LENGTH = 500;
+
 @Injectable()
 export class SupplierDetailsStore {
   private readonly suppliers = inject(SupplierClient);
@@ -35,7 +37,7 @@ export class SupplierDetailsStore {
     await this.feedback.attempt('Unable to load supplier details.', async () => {
       const [supplier, purchases, payments] = await Promise.all([
         this.suppliers.getById(supplierId),
-        this.purchases.search({ supplierId, limit: 500 }),
+        this.allPurchases(supplierId),
         this.suppliers.listPayments(supplierId),
       ]);
       this.supplier.set(supplier);
@@ -46,6 +48,16 @@ export class SupplierDetailsStore {
       }
     });
     this.loading.set(false);
+  }
+
+  private async allPurchases(supplierId: string): Promise<Purchase[]> {
+    const found: Purchase[] = [];
+    let page: Purchase[];
+    do {
+      page = await this.purchases.search({ supplierId, limit: PAGE_LENGTH, offset: found.length });
+      found.push(...page);
+    } while (page.length === PAGE_LENGTH);
+    return found;
   }
 
   openPayment(): void {
