@@ -1,6 +1,14 @@
 import type { LabelJobSource } from './job-records.ts';
 import type { LabelData } from './label-data.ts';
 
+/** The Additional System chooses the time that marks the reservation, so it can hand the jobs back without an answer. */
+export interface LanPrintRequest {
+  ids: string[];
+  copies?: number;
+  /** Earlier versions leave it to the Main / Host. */
+  preparedAt?: number;
+}
+
 /** The jobs that the Main / Host has reserved for an Additional System, with what to print on them. */
 export interface PreparedLanPrint {
   preparedAt: number;

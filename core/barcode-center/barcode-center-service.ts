@@ -137,8 +137,8 @@ export class BarcodeCenterService {
   readonly completeLanPrint = completeLanPrint;
   readonly failLanPrint = failLanPrint;
 
-  prepareLanPrint(ids: unknown, copies?: number): PreparedLanPrint {
-    return prepareLanPrint(ids, copies, this.activeExecutions);
+  prepareLanPrint(ids: unknown, copies?: number, preparedAt?: number): PreparedLanPrint {
+    return prepareLanPrint(ids, copies, this.activeExecutions, preparedAt);
   }
 
   // LAN printing, on an Additional System

@@ -14,7 +14,12 @@ import { requiredId } from '../request-values.ts';
 export const NOT_RESERVED = 'The Main / Host print job is no longer reserved for printing.';
 export const LAN_PRINT_FAILURE = 'Printing failed on the Additional System.';
 
-export function prepareLanPrint(ids: unknown, copies: number | undefined, active: ActiveExecutions): PreparedLanPrint {
+export function prepareLanPrint(
+  ids: unknown,
+  copies: number | undefined,
+  active: ActiveExecutions,
+  preparedAt = Date.now(),
+): PreparedLanPrint {
   const jobIds = selectedJobIds(ids);
   releaseAbandonedJobs(jobIds);
   const jobs = printableJobs(jobIds, copies);
@@ -29,7 +34,6 @@ export function prepareLanPrint(ids: unknown, copies: number | undefined, active
   }));
   active.assertNoneHolds(jobIds);
 
-  const preparedAt = Date.now();
   transaction(() => {
     for (const job of jobs) {
       changeJob(job, {

@@ -31,7 +31,7 @@ beforeEach(() => {
 });
 
 const host: HostLabelRoutes = {
-  prepare: async ({ ids, copies }) => labelService().prepareLanPrint(ids, copies),
+  prepare: async ({ ids, copies, preparedAt }) => labelService().prepareLanPrint(ids, copies, preparedAt),
   complete: async (report) => labelService().completeLanPrint(report),
   fail: async (report) => labelService().failLanPrint(report),
 };
@@ -124,10 +124,23 @@ describe('while the Main / Host cannot take the report', () => {
   });
 
   it('hands back the labels of a print that the counter did not survive', async () => {
-    const { preparedAt } = labelService().prepareLanPrint([jobA, jobB]);
-    new PrintReports().open([jobA, jobB], preparedAt);
+    const { preparedAt } = new PrintReports().open([jobA, jobB]);
+    labelService().prepareLanPrint([jobA, jobB], 1, preparedAt);
     await new PrintReports().deliver(host);
     expect(statuses()).toEqual(['FAILED', 'FAILED']);
+  });
+
+  it('hands back the labels whose reservation was never answered, and no other reservation', async () => {
+    const answerLost: HostLabelRoutes = { ...host, prepare: (request) => host.prepare(request).then(unreachable) };
+    await expect(printBoth(1, answerLost)).rejects.toThrow('Cannot reach Main / Host.');
+    await expect.poll(statuses).toEqual(['FAILED', 'FAILED']);
+
+    vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 1000 });
+    labelService().prepareLanPrint([jobA]);
+    vi.useRealTimers();
+    await expect(printBoth(1)).rejects.toThrow(NOT_PRINTABLE);
+    await labelService().deliverPrintReports(host);
+    expect(statuses()).toEqual(['PRINTING', 'FAILED']);
   });
 
   it('prints them anew for whoever chooses nothing else an hour later, and then drops the late report', async () => {

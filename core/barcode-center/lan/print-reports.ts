@@ -36,9 +36,15 @@ export class PrintReports {
   /** The prints that still run, and the reports that are on their way. */
   private readonly busy = new Set<string>();
 
-  /** Kept from before the print on, so that after a power cut the Main / Host gets its labels back. */
-  open(ids: string[], preparedAt: number): PrintReport {
-    const report: PrintReport = { id: randomUUID(), ids, preparedAt, completion: null, failure: INTERRUPTED };
+  /** Kept from before the reservation on, so that the Main / Host gets its labels back whatever becomes of the print. */
+  open(ids: string[]): PrintReport {
+    const report: PrintReport = {
+      id: randomUUID(),
+      ids,
+      preparedAt: Date.now(),
+      completion: null,
+      failure: INTERRUPTED,
+    };
     keep(report);
     this.busy.add(report.id);
     return report;

@@ -1,5 +1,6 @@
 import { messageOf } from '#common/failure-text';
 import type { PrintExecutionRow, PrintJobsRequest } from '#common/labels/execution-records';
+import type { LanPrintRequest } from '#common/labels/lan-print-records';
 import { finiteNumber, isRecord } from '#common/plain-values';
 import { LAN_PRINT_FAILURE } from './host-reservations.ts';
 import { type LanPrintExecution, PartialLanPrintError } from './prepared-printing.ts';
@@ -7,7 +8,7 @@ import type { PrintReports, ReportRoutes } from './print-reports.ts';
 
 /** The three requests of a LAN print, as whoever routes to the Main / Host carries them. */
 export interface HostLabelRoutes extends ReportRoutes {
-  prepare(request: Pick<PrintJobsRequest, 'ids' | 'copies'>): Promise<unknown>;
+  prepare(request: LanPrintRequest): Promise<unknown>;
 }
 
 /** A print request on an Additional System: reserve the jobs there, print here, and report back. */
@@ -17,9 +18,15 @@ export async function printThroughHost(
   reports: PrintReports,
   print: (prepared: unknown) => Promise<LanPrintExecution>,
 ): Promise<PrintExecutionRow> {
-  const prepared = await host.prepare({ ids, copies });
-  const preparedAt = finiteNumber(isRecord(prepared) ? prepared['preparedAt'] : 0);
-  const report = reports.open(ids, preparedAt);
+  const report = reports.open(ids);
+  const prepared = await host.prepare({ ids, copies, preparedAt: report.preparedAt }).catch((failure: unknown) => {
+    // Without an answer the jobs may be reserved all the same.
+    reports.close(report, report);
+    void reports.deliver(host);
+    throw failure;
+  });
+  // An earlier version of the Main / Host chooses the time itself.
+  report.preparedAt = finiteNumber(isRecord(prepared) ? prepared['preparedAt'] : 0);
   try {
     const { lanResult, ...execution } = await print(prepared);
     reports.close(report, { completion: { ...lanResult, printedBy }, failure: null });

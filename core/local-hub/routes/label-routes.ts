@@ -1,6 +1,5 @@
-import type { PrintJobsRequest } from '#common/labels/execution-records';
 import type { ReprintRequest } from '#common/labels/job-records';
-import type { LanCompletionReport, LanFailureReport } from '#common/labels/lan-print-records';
+import type { LanCompletionReport, LanFailureReport, LanPrintRequest } from '#common/labels/lan-print-records';
 import { BarcodeCenterService } from '#core/barcode-center/barcode-center-service';
 import { inBackground } from './background-reads.ts';
 import { list, numberIfPresent, text, textIfPresent } from './member-readers.ts';
@@ -34,10 +33,8 @@ export const LABEL_ROUTES = {
   ),
 
   'prepare-print': action(
-    ({ ids, copies }: Pick<PrintJobsRequest, 'ids' | 'copies'>) => labels().prepareLanPrint(ids, copies),
-    {
-      reads: { ids: list, copies: numberIfPresent },
-    },
+    ({ ids, copies, preparedAt }: LanPrintRequest) => labels().prepareLanPrint(ids, copies, preparedAt),
+    { reads: { ids: list, copies: numberIfPresent, preparedAt: numberIfPresent } },
   ),
   'complete-print': action((report: LanCompletionReport) => labels().completeLanPrint(report)),
   'fail-print': action((report: LanFailureReport) => labels().failLanPrint(report)),
