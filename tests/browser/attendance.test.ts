@@ -75,6 +75,9 @@ test("the till's attendance dialog keeps an unsaved absence until the cashier le
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: 'Stay' }).click();
   await expect(present).not.toBeChecked();
+  await page.getByLabel('Date').click();
+  await page.locator('.ant-picker-cell-in-view').first().click();
+  await page.getByRole('button', { name: 'Stay' }).click();
   await page.getByRole('button', { name: 'Return to POS' }).click();
   await page.getByRole('button', { name: 'Leave', exact: true }).click();
   await expect(present).toBeHidden();
