@@ -103,6 +103,8 @@ export interface BulkMoveLine extends StockSource {
   purchasePrice?: number;
   sellingPrice?: number;
   quantity: number;
+  /** The units to take them from. With exactly these, a move that is repeated after a lost answer takes no others. */
+  productItemIds?: readonly string[];
 }
 
 export interface BulkAdjustmentInput {

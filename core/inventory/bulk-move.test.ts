@@ -56,6 +56,14 @@ it('takes quantities from the oldest units whose labels still wait', async () =>
   });
 });
 
+it('takes no other units when a move is repeated after a lost answer', async () => {
+  const { sku, unprinted, move, line } = await halfPrintedStock();
+  const lines = [{ ...line(2), productItemIds: unprinted.slice(0, 2) }];
+  move({ lines });
+  expectRefusal(() => move({ lines }), 'The selected items are no longer available. Refresh Inventory and try again.');
+  expect(batchOf(sku).damagedQuantity).toBe(2);
+});
+
 it('takes a line from the batch whose prices it names', async () => {
   const { unprinted, move, line } = await halfPrintedStock();
   const dear = unprinted.toSorted().slice(2);

@@ -78,9 +78,13 @@ function takeUnprintedItems(productId: string, lines: BulkMoveLine[]): LabelledI
 }
 
 function oldestUnprintedItems(productId: string, line: BulkMoveLine): LabelledItem[] {
+  const named = line.productItemIds && new Set(line.productItemIds);
   const items = adjustableItemsOfBatch(productId, line).filter(
-    (item) => item.printedJobId === null && item.openJobId !== null,
+    (item) => item.printedJobId === null && item.openJobId !== null && (named?.has(item.id) ?? true),
   );
+  if (named && items.length < line.quantity) {
+    throw new Error('The selected items are no longer available. Refresh Inventory and try again.');
+  }
   if (items.length < line.quantity) {
     const itemsAre = items.length === 1 ? 'item is' : 'items are';
     throw new Error(`Only ${items.length} unprinted available ${itemsAre} remain for a selected variant.`);

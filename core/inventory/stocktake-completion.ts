@@ -34,9 +34,14 @@ const MOST_BARCODES_NAMED = 10;
 
 /** Writes the resolved differences of a count to the ledger and the state history, all or none. */
 export function completeStocktake(input: CompleteStocktakeInput): StocktakeSession {
+  const resolutions = new Map(entriesOf(input.resolutions).map((entry) => [entry.productItemId, entry.resolution]));
   return transaction(() => {
+    const session = requireSession(input.id);
+    if (session.status === 'COMPLETED') {
+      assertSameChoices(session.id, resolutions);
+      return session;
+    }
     const { id, stocktakeCode } = requireActiveSession(input.id);
-    const resolutions = new Map(entriesOf(input.resolutions).map((entry) => [entry.productItemId, entry.resolution]));
     const lines = withResolutions(readDiscrepanciesNotKept(id, resolutions), resolutions);
     const changes = lines.filter((line) => line.target !== line.originalStatus);
     const items = findItems(changes.map((line) => line.productItemId));
@@ -49,6 +54,20 @@ export function completeStocktake(input: CompleteStocktakeInput): StocktakeSessi
     execute(`UPDATE inventory_stocktake_sessions SET status = 'COMPLETED', completed_at = ? WHERE id = ?`, [now, id]);
     return requireSession(id);
   });
+}
+
+/** A completion is repeated after a lost answer. Choices that were changed since must not pass for booked. */
+function assertSameChoices(stocktakeId: string, resolutions: Resolutions): void {
+  const lines = queryAll<{ productItemId: string; resolution: StocktakeResolution }>(
+    `SELECT product_item_id AS productItemId, resolution
+     FROM inventory_stocktake_items
+     WHERE stocktake_id = ? AND resolution IS NOT NULL`,
+    [stocktakeId],
+  );
+  const booked = new Map(lines.map(({ productItemId, resolution }) => [productItemId, resolution]));
+  if ([...resolutions].some(([productItemId, resolution]) => booked.get(productItemId) !== resolution)) {
+    throw new Error('This Stocktake was completed already, with other choices. Correct those items in Inventory.');
+  }
 }
 
 /** A count that was not finished leaves most of the shop missing and kept. Of those lines only the ids are read. */

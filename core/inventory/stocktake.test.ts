@@ -104,6 +104,11 @@ it('writes nothing for differences that are kept, and ends a session once', () =
 
   expect(stocktakeCode).toBe('STK000002');
   expect(items.map((item) => item.resolution)).toEqual(['RESTORE_AVAILABLE', 'KEEP_AVAILABLE']);
+  complete(id, [unitOf(sku, 0), 'KEEP_AVAILABLE'], [lateArrival, 'RESTORE_AVAILABLE']);
+  expectRefusal(
+    () => complete(id, [unitOf(sku, 0), 'LOST']),
+    'This Stocktake was completed already, with other choices. Correct those items in Inventory.',
+  );
   expect(inventory().getMovements()).toHaveLength(2);
   expectRefusal(() => inventory().cancelStocktake(id), 'Active Stocktake session was not found.');
   expectRefusal(() => complete(cancelled.id), 'Active Stocktake session was not found.');

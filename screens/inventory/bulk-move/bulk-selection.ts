@@ -42,5 +42,6 @@ export function judgeBulkScan(
 
 export function bulkMoveLine(batch: StockBatch, quantity: number): BulkMoveLine {
   const { productSkuId, sourceType, sourceId, purchaseCost, sellingPrice } = batch;
-  return { productSkuId, sourceType, sourceId, purchasePrice: purchaseCost, sellingPrice, quantity };
+  const productItemIds = batch.unprintedBulkMoveProductItemIds.slice(0, quantity);
+  return { productSkuId, sourceType, sourceId, purchasePrice: purchaseCost, sellingPrice, quantity, productItemIds };
 }

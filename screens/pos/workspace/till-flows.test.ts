@@ -723,6 +723,8 @@ describe('exchanges', () => {
     itemReturn.exchangeSettlementType.set('CASH_REFUND');
     choices.toggleExchangeItemByNumber(1);
     await itemReturn.confirmExchangeReturn();
+    await itemReturn.lookupExchange();
+    choices.toggleExchangeItemByNumber(1);
     await itemReturn.confirmExchangeReturn();
     expect([cashSessions().getStatus().cashOut, message()]).toEqual([100, expect.stringContaining('already created')]);
 

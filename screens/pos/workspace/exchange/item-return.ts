@@ -33,8 +33,8 @@ export class ItemReturn {
   private readonly focus = inject(TillFocus);
   private readonly scanTimer = new Timer();
   private readonly working = new Busy();
-  /** Outlives a failed press, whose return may be booked with only its answer lost. */
-  private returnId = newId();
+  /** By bill. One outlives a failed press, whose return may be booked with only its answer lost. */
+  private readonly returnIds = new Map<string, string>();
 
   readonly exchangeLookupDraft = signal('');
   readonly exchangeCandidates = signal<ExchangeSaleCandidate[]>([]);
@@ -113,15 +113,17 @@ export class ItemReturn {
     if (this.exchangeSettlementType() === 'CASH_REFUND' && !this.counter.canAction('POS_PAYMENT')) {
       throw new Error('You do not have permission to refund cash. Give store credit instead.');
     }
+    const returnId = this.returnIds.get(sale.id) ?? newId();
+    this.returnIds.set(sale.id, returnId);
     const result = await this.sales.confirmExchange({
       originalSaleId: sale.id,
-      idempotencyKey: `exchange:${sale.id}:${this.returnId}`,
+      idempotencyKey: `exchange:${sale.id}:${returnId}`,
       items,
       settlementType: this.exchangeSettlementType(),
       userId: this.counter.currentUserName(),
     });
     // From here on the exchange stands: nothing may invite a second press.
-    this.returnId = newId();
+    this.returnIds.delete(sale.id);
     this.choices.reset(this.choices.exchangeSale());
     this.exchangeResult.set(result);
     this.report(result);
@@ -145,7 +147,6 @@ export class ItemReturn {
     try {
       await this.working.run(async () => {
         await search();
-        this.returnId = newId();
         this.messages.clear();
       });
     } catch (failure) {
