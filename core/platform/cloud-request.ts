@@ -5,6 +5,9 @@ import { isRecord, parseJson, trimmedText } from '#common/plain-values';
 import { InstallationIdentityStore } from './installation-identity-store.ts';
 
 const MAX_ANSWER_BYTES = 64 * 1024 * 1024;
+const UNREACHABLE = 'The cloud service cannot be reached. Check the network and the Main / Host, then try again.';
+/** The codes of the operating system, such as ECONNREFUSED, and not those of Node.js. */
+const BROKEN_CONNECTION = /^E(?!RR_)/;
 
 interface CloudRequest {
   url: string;
@@ -50,8 +53,15 @@ export async function postToCloud({ url, credential, body, timeoutMs }: CloudReq
     const status = response.statusCode ?? 0;
     return { status, ok: status >= 200 && status < 300, text: await readText(response) };
   } catch (failure) {
-    throw signal.aborted ? new Error('The cloud service did not answer in time.', { cause: failure }) : failure;
+    if (signal.aborted) {
+      throw new Error('The cloud service did not answer in time.', { cause: failure });
+    }
+    throw isBrokenConnection(failure) ? new Error(UNREACHABLE, { cause: failure }) : failure;
   }
+}
+
+function isBrokenConnection(failure: unknown): boolean {
+  return isRecord(failure) && BROKEN_CONNECTION.test(trimmedText(failure['code']));
 }
 
 /** The answer's JSON, where a body that is not JSON counts as an empty object. */

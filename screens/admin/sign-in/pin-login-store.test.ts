@@ -1,14 +1,18 @@
 import { openWindow } from '#tests/support/screens';
 import { Router } from '@angular/router';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { CloudErpLoginService } from '#core/erp-login/cloud-erp-login-service';
+import { ErpUserControlSyncService } from '#core/erp-login/erp-user-control-sync-service';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
+import { useCloud } from '#tests/support/cloud';
 import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
 import { hireEmployee } from '#tests/support/staff';
 import { PinLoginStore } from './pin-login-store';
 
 const shop = useShop();
+const cloud = useCloud();
 
 beforeEach(async () => {
   vi.spyOn(console, 'info').mockReturnValue();
@@ -96,4 +100,29 @@ test('a list that cannot be loaded is not passed off as a first-time setup, and 
 
   await store.load();
   expect([store.listState(), store.message(), store.people().length]).toEqual(['LOADED', '', 1]);
+});
+
+test('the list follows the connection, so that whoever may sign in can', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  cloud.enrolRunningShop();
+  await CloudErpLoginService.getInstance().createAdmin({ name: 'Asha', pin: '4821' });
+  hireEmployee();
+  await ErpUserControlSyncService.getInstance().sync('EMPLOYEE_CHANGE');
+  const { store, session, choose, type, settled } = await openLogin();
+  const names = () => store.people().map(({ name }) => name);
+  expect(names()).toEqual(['Asha', 'Ravi']);
+
+  await cloud.stop();
+  choose('Asha');
+  type('4821');
+  await settled();
+  expect(store.message()).toMatch(/^The cloud service cannot be reached\./);
+  await expect.poll(names).toEqual(['Asha']);
+  type('4821');
+  await settled();
+  expect(session()?.name).toBe('Asha');
+
+  await cloud.start();
+  await vi.advanceTimersByTimeAsync(5000);
+  await expect.poll(names).toEqual(['Asha', 'Ravi']);
 });

@@ -5,12 +5,20 @@ import type { LoginCandidate } from '#common/staff/employee';
 import { INCORRECT_PIN, isPin } from '#common/staff/pin';
 import { desktopBridge, requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { failureText } from '#screens/shared/format/failure-text';
-import { findLoginList, type LoginList, type LoginSource, withoutLongWait } from '#screens/shared/session/login-list';
+import {
+  findLoginList,
+  type LoginList,
+  type LoginSource,
+  onlineList,
+  withoutLongWait,
+} from '#screens/shared/session/login-list';
 import { Busy } from '#screens/shared/state/busy';
+import { Timer } from '#screens/shared/state/timer';
 import { NewPinEntry } from './new-pin-entry';
 import { NO_DESKTOP_LOGIN, SignInService } from './sign-in-service';
 
 const NO_LOCAL_LOGIN = 'Local login is unavailable.';
+const LOOK_AGAIN_MS = 5000;
 const PIN_CREATED = 'PIN created successfully. Enter your PIN to continue.';
 
 @Injectable()
@@ -19,9 +27,11 @@ export class PinLoginStore {
   private readonly signIn = inject(SignInService);
   private readonly attempt = new Busy();
   private readonly pin = signal('');
-  private loginSource: LoginSource = 'LOCAL';
+  private readonly reading = new Busy();
+  private readonly nextLook = new Timer();
 
   readonly people = signal<readonly LoginCandidate[]>([]);
+  readonly loginSource = signal<LoginSource>('LOCAL');
   readonly selected = signal<LoginCandidate | null>(null);
   readonly listState = signal<'LOADING' | 'LOADED' | 'FAILED'>('LOADING');
   readonly recoveryRequired = signal(false);
@@ -40,16 +50,14 @@ export class PinLoginStore {
     () => !this.busy() && (this.needsPinSetup() ? this.newPin.confirmed() : isPin(this.pin())),
   );
 
+  constructor() {
+    this.nextLook.after(LOOK_AGAIN_MS, () => this.lookForOnlineList());
+  }
+
   async load(): Promise<void> {
     this.listState.set('LOADING');
     this.message.set('');
-    try {
-      await this.loadPeople();
-      this.listState.set('LOADED');
-    } catch (failure) {
-      this.listState.set('FAILED');
-      this.message.set(failureText(failure, 'Unable to load login users.'));
-    }
+    await this.readList();
   }
 
   choose(person: LoginCandidate): void {
@@ -61,6 +69,7 @@ export class PinLoginStore {
 
   back(): void {
     this.show(null);
+    void this.readList();
   }
 
   digit(digit: string): void {
@@ -93,6 +102,36 @@ export class PinLoginStore {
     }
   }
 
+  /** Who may sign in, and where their PIN is checked, changes with the connection. What is shown stays meanwhile. */
+  private async readList(): Promise<void> {
+    await this.reading.run(async () => {
+      try {
+        await this.loadPeople();
+        this.listState.set('LOADED');
+      } catch (failure) {
+        this.people.set([]);
+        this.listState.set('FAILED');
+        if (!this.selected()) {
+          this.message.set(failureText(failure, 'Unable to load login users.'));
+        }
+      }
+    });
+  }
+
+  private async lookForOnlineList(): Promise<void> {
+    const bridge = desktopBridge();
+    const isWanted = this.loginSource() !== 'ERP_ONLINE' || this.listState() === 'FAILED';
+    const list = bridge && isWanted ? await onlineList(bridge).catch(() => null) : null;
+    if (list) {
+      this.offer(list);
+      if (this.listState() === 'FAILED') {
+        this.listState.set('LOADED');
+        this.message.set('');
+      }
+    }
+    this.nextLook.after(LOOK_AGAIN_MS, () => this.lookForOnlineList());
+  }
+
   private async loadPeople(): Promise<void> {
     const bridge = desktopBridge();
     if (!bridge) {
@@ -114,7 +153,7 @@ export class PinLoginStore {
 
   private offer({ people, loginSource }: LoginList): void {
     this.people.set(people);
-    this.loginSource = loginSource;
+    this.loginSource.set(loginSource);
   }
 
   private show(person: LoginCandidate | null): void {
@@ -132,12 +171,14 @@ export class PinLoginStore {
     } catch (failure) {
       this.pin.set('');
       this.message.set(failureText(failure, 'Unable to login.'));
+      void this.readList();
     }
   }
 
   private async checkPin({ id }: LoginCandidate, pin: string): Promise<string | undefined> {
-    if (this.loginSource !== 'LOCAL') {
-      return this.signIn.checkShopUser({ userId: id, pin, offline: this.loginSource === 'ERP_OFFLINE' });
+    const source = this.loginSource();
+    if (source !== 'LOCAL') {
+      return this.signIn.checkShopUser({ userId: id, pin, offline: source === 'ERP_OFFLINE' });
     }
     const answer = await requireGroup('employee', NO_LOCAL_LOGIN).verifyPin({ employeeId: id, pin });
     if (!answer.ok) {
@@ -156,7 +197,7 @@ export class PinLoginStore {
       }
       // A save clears every field that it is not sent.
       await employees.save({ ...record, pin });
-      this.people.set(await employees.loginCandidates());
+      this.offer({ people: await employees.loginCandidates(), loginSource: 'LOCAL' });
       this.show(this.people().find((person) => person.id === id) ?? this.selected());
       this.message.set(PIN_CREATED);
     } catch (failure) {

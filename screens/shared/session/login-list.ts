@@ -1,4 +1,5 @@
 import type { DesktopBridge } from '#common/bridge/desktop-bridge';
+import type { OkEnvelope } from '#common/bridge/ok-envelope';
 import type { LoginCandidate } from '#common/staff/employee';
 import type { ShopUser } from '#common/staff/shop-user';
 
@@ -15,14 +16,15 @@ export interface LoginList {
 /** Who may sign in at this computer. The first source with anybody in it wins; sources are never mixed. */
 export async function findLoginList(bridge: DesktopBridge): Promise<LoginList> {
   const { activation, employee } = bridge;
-  const online = await activation.erpLoginUsers(false);
-  if (online.ok && online.data.length > 0) {
-    console.info('[Login] Active ERP users loaded for terminal.', online.data.length);
-    return { people: toCandidates(online.data), loginSource: 'ERP_ONLINE' };
+  const answer = await activation.erpLoginUsers(false);
+  const online = listOf(answer, 'ERP_ONLINE');
+  if (online) {
+    console.info('[Login] Active ERP users loaded for terminal.', online.people.length);
+    return online;
   }
   console.warn(
     '[Login] Active ERP users could not be loaded; trying cached and local users.',
-    (!online.ok && online.error.message) || 'No ERP users returned.',
+    (!answer.ok && answer.error.message) || 'No ERP users returned.',
   );
 
   const cached = await offlineList(bridge);
@@ -44,9 +46,16 @@ export async function withoutLongWait(bridge: DesktopBridge, finding: Promise<Lo
   return found ?? (await offlineList(bridge)) ?? finding;
 }
 
+export async function onlineList({ activation }: DesktopBridge): Promise<LoginList | null> {
+  return listOf(await activation.erpLoginUsers(false), 'ERP_ONLINE');
+}
+
 async function offlineList({ activation }: DesktopBridge): Promise<LoginList | null> {
-  const cached = await activation.erpLoginUsers(true);
-  return cached.ok && cached.data.length > 0 ? { people: toCandidates(cached.data), loginSource: 'ERP_OFFLINE' } : null;
+  return listOf(await activation.erpLoginUsers(true), 'ERP_OFFLINE');
+}
+
+function listOf(answer: OkEnvelope<ShopUser[]>, loginSource: LoginSource): LoginList | null {
+  return answer.ok && answer.data.length > 0 ? { people: toCandidates(answer.data), loginSource } : null;
 }
 
 /** Whether a shop user has a PIN is for the cloud service to say, at the sign-in. */
