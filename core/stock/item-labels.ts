@@ -40,9 +40,10 @@ export function sharedLabelsWaitSql(skuId: string): string {
   )`;
 }
 
-/** 0 for an item that hangs with the right label, 1 for an outdated label and 2 for none. */
+/** 0 for an item that hangs with the right label, 1 for one that may do so or has an outdated one, and 2 for none. */
 export function lackOfLabelSql(item: string): string {
-  return `IIF(${openJobSql(item)} IS NULL, ${correctionWaitsSql(`${item}.id`)}, 2)`;
+  const mayBeWrong = `${openJobSql(item)} IS NOT NULL OR ${correctionWaitsSql(`${item}.id`)}`;
+  return `IIF(${printedJobSql(item)} IS NULL, 2, ${mayBeWrong})`;
 }
 
 /** The id of a unit that the job's label is for and that `isThere`, or null when none is left. */
@@ -78,12 +79,12 @@ export function showsBarcodeOfSql(job: string, item: string): string {
 
 /** The unit was given a first label once more, because it moved or was repriced, and may have moved back since. */
 function isReplacedSql(job: string): string {
-  return `EXISTS (
+  return `(${job}.source <> 'REPRINT' AND EXISTS (
     SELECT 1
     FROM barcode_print_jobs later
     WHERE later.product_item_id = ${job}.product_item_id AND later.rowid > ${job}.rowid
       AND later.source = 'MANUAL' AND later.reprint_reason = '${CORRECTION_REASON}'
-  )`;
+  ))`;
 }
 
 /** The item's own job or, when it has none, that of its receipt. `condition` calls the job `label_job`. */

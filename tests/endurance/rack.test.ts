@@ -24,7 +24,11 @@ interface Offer {
 
 /** Its size and price are what it ought to be sold as. The label on it may still say something else. */
 interface Garment extends Offer {
-  label?: (Offer & { barcode: string }) | undefined;
+  label?: Label | undefined;
+}
+
+interface Label extends Offer {
+  barcode: string;
 }
 
 /** An available unit as the inventory lists it. */
@@ -39,7 +43,8 @@ interface Bill {
   id: string;
   garments: Garment[];
   due: number;
-  hasReturns: boolean;
+  /** It has returns, or a garment without its label, which may be printed for another one before this comes back. */
+  isFinal: boolean;
 }
 
 const shop = useShop();
@@ -68,7 +73,7 @@ class Rack {
 
   async step(): Promise<void> {
     const receipts = this.garments.length < 15 ? [this.purchase, this.purchase, this.addItems] : [];
-    const sales = [this.sell, this.sell, this.sell, this.pay, this.cancel, this.returnByScan];
+    const sales = [this.sell, this.sell, this.sell, this.sellByName, this.pay, this.cancel, this.returnByScan];
     const changes = [this.correctSize, this.reprice, this.repriceBatch, this.writeOff, this.remove, this.bulkMove];
     const step = this.pick([...receipts, ...sales, ...changes, this.printSome, this.printAll, this.count]);
     this.steps.push(step?.name ?? '');
@@ -131,7 +136,7 @@ class Rack {
     }
   }
 
-  private hang(label: NonNullable<Garment['label']>): void {
+  private hang(label: Label): void {
     const alike = this.garments.filter((garment) => agree(garment, label));
     expect(alike, `garments for the label ${JSON.stringify(label)}`).not.toEqual([]);
     const former = alike.find((garment) => !this.sharesBarcodes && garment.label?.barcode === label.barcode);
@@ -164,16 +169,33 @@ class Rack {
       );
       line?.productItemIds.push(itemId);
       if (!line) {
-        const goods = { productId: this.product.id, skuId: match?.skuId ?? '', unitPrice: offer.price };
-        const origin = { originalStockStatus: 'AVAILABLE', sellOverride: false } as const;
-        items.push({ lineType: 'INVENTORY', ...goods, ...origin, productItemIds: [itemId] });
+        items.push(this.billLine(match?.skuId, offer.price, itemId));
       }
     }
     if (items.length > 0) {
-      const bill = await shop.bridge.pos.createBill({ items, cashier: 'Asha' });
-      this.bills.push({ id: bill.saleId, garments: sold, due: bill.amountPayable, hasReturns: false });
-      this.garments = this.garments.filter((garment) => !sold.includes(garment));
+      await this.bill(items, sold);
     }
+  }
+
+  /** The cashier takes the garment that the till then books. */
+  private async sellByName(): Promise<void> {
+    const offers = await shop.bridge.pos.searchProducts('Shirt');
+    const offer = this.pick(offers.filter(({ availableQuantity }) => availableQuantity > 0));
+    const unit = (await this.units()).find(({ id }) => id === offer?.availableItems[0]?.productItemId);
+    if (unit) {
+      await this.bill([this.billLine(offer?.skuId, unit.price, unit.id)], this.takeAway([unit]));
+    }
+  }
+
+  private billLine(skuId = '', unitPrice: number, productItemId: string): InventorySubmissionRow {
+    const goods = { productId: this.product.id, skuId, unitPrice, productItemIds: [productItemId] };
+    return { lineType: 'INVENTORY', ...goods, originalStockStatus: 'AVAILABLE', sellOverride: false };
+  }
+
+  private async bill(items: InventorySubmissionRow[], garments: Garment[]): Promise<void> {
+    const bill = await shop.bridge.pos.createBill({ items, cashier: 'Asha' });
+    this.bills.push({ id: bill.saleId, garments, due: bill.amountPayable, isFinal: !garments.every(isRight) });
+    this.garments = this.garments.filter((garment) => !garments.includes(garment));
   }
 
   private async pay(): Promise<void> {
@@ -187,7 +209,7 @@ class Rack {
 
   private async cancel(): Promise<void> {
     const { pos } = shop.bridge;
-    const bill = this.pick(this.bills.filter((one) => !one.hasReturns));
+    const bill = this.pick(this.bills.filter((one) => !one.isFinal));
     if (bill) {
       await (bill.due > 0 ? pos.cancelSale(bill.id) : pos.cancelCompletedSale(bill.id));
       this.bills = this.bills.filter((one) => one !== bill);
@@ -213,7 +235,7 @@ class Rack {
       await pos.confirmExchange({ originalSaleId: bill.id, idempotencyKey: randomUUID(), items });
       expect(garment, 'the returned garment').toBeDefined();
       bill.garments = bill.garments.filter((one) => one !== garment);
-      bill.hasReturns = true;
+      bill.isFinal = true;
       this.garments.push(...(garment ? [garment] : []));
     }
   }
@@ -224,7 +246,8 @@ class Rack {
     if (unit) {
       const change = { productItemId: unit.id, targetProductSkuId: this.skuId(size), reason: 'Wrong size' };
       await shop.bridge.inventory.correctItem(change);
-      this.garmentsOf([unit]).forEach((garment) => (garment.size = size));
+      const [garment] = this.garmentsOf([unit]);
+      Object.assign(garment ?? {}, { size, ...(this.sharesBarcodes && { label: undefined }) });
     }
   }
 
@@ -364,7 +387,7 @@ class Rack {
 }
 
 /** A label's texts are the shop, the product, the color, the size, the barcode twice and the price. */
-function labelsIn(zpl: string): NonNullable<Garment['label']>[] {
+function labelsIn(zpl: string): Label[] {
   const texts = [...zpl.matchAll(/\^FD([^^]*)/g)].map(([, text = '']) => text);
   return Array.from({ length: texts.length / 7 }, (_, position) => {
     const [size = '', barcode = '', , price] = texts.slice(7 * position + 3);
