@@ -108,6 +108,8 @@ export interface ProductChanges extends ProductFields {
 
 export interface ProductSearchInput {
   query?: string;
+  /** The query also finds the products of a category or brand of that name. */
+  byClass?: boolean;
   /** Only the products whose name stands in one of these texts, such as the lines of a supplier's bill. */
   namedIn?: string[];
   includeInactive?: boolean;

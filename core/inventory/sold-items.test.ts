@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import { sum } from '#common/plain-values';
-import { readStockLevel } from '#core/stock/stock-ledger';
+import { readStockLevel, recordMovement } from '#core/stock/stock-ledger';
 import { aStockedProduct } from '#tests/support/catalogue';
 import { expectRefusal } from '#tests/support/refusals';
 import {
@@ -93,4 +93,22 @@ it("shows a batch's sales by bill line, counting only units that were available"
     { movementType: 'ADJUSTMENT' },
     { movementType: 'OPENING' },
   ]);
+});
+
+it('keeps the receipt of a batch in its history, however often its SKU has moved since', () => {
+  const { sku } = aStockedProduct({ quantity: 1 });
+  const { sourceType, sourceId } = batchOf(sku);
+  for (let sale = 0; sale < 500; sale += 1) {
+    recordMovement({
+      productId: sku.productId,
+      productSkuId: sku.id,
+      quantityDelta: sale % 2 === 0 ? 1 : -1,
+      unitCost: 0,
+      movementType: 'ADJUSTMENT',
+      sourceType: 'INVENTORY_ADJUSTMENT',
+      sourceId: String(sale),
+      notes: '',
+    });
+  }
+  expect(inventory().getBatchMovements(sku.id, sourceType, sourceId)).toMatchObject([{ movementType: 'OPENING' }]);
 });

@@ -14,19 +14,23 @@ const SELECT_MOVEMENTS = `
 
 const NEWEST_FIRST = 'ORDER BY movement.occurred_at DESC, movement.created_at DESC, movement.rowid DESC';
 
-/** The newest 500. They are picked before the names are joined, or SQLite would sort the whole ledger. */
 export function readMovements(productSkuId?: string | null): StockMovement[] {
+  return newestMovements(productSkuId ? 'product_sku_id = @productSkuId' : 'TRUE', { productSkuId });
+}
+
+/** The newest 500. They are picked before the names are joined, or SQLite would sort the whole ledger. */
+function newestMovements(condition: string, values: object): StockMovement[] {
   return queryAll<StockMovement>(
     `${SELECT_MOVEMENTS}
      WHERE movement.rowid IN (
        SELECT rowid
        FROM inventory_stock_movements movement
-       WHERE ${productSkuId ? 'product_sku_id = @productSkuId' : 'TRUE'}
+       WHERE ${condition}
        ${NEWEST_FIRST}
        LIMIT 500
      )
      ${NEWEST_FIRST}`,
-    { productSkuId },
+    values,
   );
 }
 
@@ -39,8 +43,10 @@ export function requireMovement(id: string): StockMovement {
 }
 
 export function readBatchMovements(source: StockSource): StockMovement[] {
-  const booked = readMovements(source.productSkuId).filter(
-    (movement) => movement.sourceType === source.sourceType && movement.sourceId === source.sourceId,
+  const { productSkuId, sourceType, sourceId } = source;
+  const booked = newestMovements(
+    'product_sku_id = @productSkuId AND source_type = @sourceType AND source_id = @sourceId',
+    { productSkuId, sourceType, sourceId },
   );
   return [...booked, ...deriveSales(source)].sort((first, second) => second.occurredAt - first.occurredAt);
 }

@@ -148,6 +148,9 @@ describe('searching', () => {
     execute('UPDATE products SET is_active = 0 WHERE id = ?', [retired.id]);
 
     expect(found(' red ')).toEqual(['kurta L', 'Shirt S']);
+    const old = aStockedProduct({ productName: 'A red scarf' });
+    execute('UPDATE products SET is_active = 0 WHERE id = ?', [old.id]);
+    expect(found(' red ', 1)).toEqual(['kurta L']);
     expect(found('LOOM')).toEqual(['Shirt S', 'Shirt M']);
     expect(found('apparel', 1)).toEqual(['kurta L']);
     expect(found(kurta.sku.skuCode)).toEqual(['kurta L']);

@@ -137,6 +137,8 @@ test('the search finds each product once, through its own fields or those of its
   expect(names({ includeInactive: true, limit: 2 })).toEqual(['Apron', 'shirt']);
   expect(names({ query: '6302' })).toEqual(['Towel']);
   expect(names({ brandId: brand.id })).toEqual(['Towel']);
+  expect(names({ query: brand.name })).toEqual([]);
+  expect(names({ query: brand.name, byClass: true })).toEqual(['Towel']);
   expect(names({ query: 'RED' })).toEqual(['shirt']);
   expect(names({ query: 'red', productType: 'SIMPLE' })).toEqual([]);
   expect(products().search({ query: '000000000002' })).toEqual([products().findById(shirt.id)]);

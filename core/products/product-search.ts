@@ -9,7 +9,8 @@ import { readSkus } from './sku-reads.ts';
 export function searchProducts(input: ProductSearchInput): Product[] {
   // No index can serve "contains", and walking one anyway is four times slower than reading the SKUs in stored order.
   const rows = queryAll<ProductRow>(
-    `SELECT *
+    `WITH named_master AS MATERIALIZED (SELECT id FROM masters WHERE is_deleted = 0 AND name LIKE @pattern)
+     SELECT *
        FROM products
       WHERE is_deleted = 0
         AND (@includeInactive OR is_active = 1)
@@ -21,6 +22,7 @@ export function searchProducts(input: ProductSearchInput): Product[] {
              OR product_name LIKE @pattern
              OR product_code LIKE @pattern
              OR hsn_code LIKE @pattern
+             OR @byClass AND (category_id IN named_master OR brand_id IN named_master)
              OR id IN (SELECT product_id
                          FROM product_skus NOT INDEXED
                         WHERE is_deleted = 0
@@ -34,6 +36,7 @@ export function searchProducts(input: ProductSearchInput): Product[] {
       productType: input.productType || null,
       namedIds: Array.isArray(input.namedIn) ? JSON.stringify(idsNamedIn(input.namedIn.map(String))) : null,
       pattern: containsPattern(input.query),
+      byClass: flag(input.byClass),
       limit: listLimit(input.limit),
     },
   );

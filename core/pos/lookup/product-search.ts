@@ -25,12 +25,12 @@ const AMONG_LEADING_PRODUCTS_SQL = `
   SELECT sku.id
   FROM (
     SELECT id, product_name, category_id, brand_id FROM products
-    WHERE is_deleted = 0
+    WHERE is_deleted = 0 AND +is_active = 1
     ORDER BY product_name COLLATE NOCASE
     LIMIT ${LEADING_PRODUCTS}
   ) product
   CROSS JOIN product_skus sku ON sku.product_id = product.id
-  WHERE sku.is_deleted = 0 AND (
+  WHERE sku.is_deleted = 0 AND +sku.is_active = 1 AND (
     ${PRODUCT_MATCHES_SQL} OR ${SKU_MATCHES_SQL} OR EXISTS (
       SELECT 1 FROM product_items item
       CROSS JOIN barcodes ON barcodes.product_item_id = item.id
@@ -45,7 +45,7 @@ const IN_WHOLE_CATALOGUE_SQL = `
   WITH ${MATCHING_MASTERS_SQL},
   matching_product AS (
     SELECT id FROM products product
-    WHERE ${PRODUCT_MATCHES_SQL} AND +is_deleted = 0
+    WHERE ${PRODUCT_MATCHES_SQL} AND +is_deleted = 0 AND +is_active = 1
     ORDER BY +product_name COLLATE NOCASE
     LIMIT @limit
   ),
@@ -64,7 +64,8 @@ const IN_WHOLE_CATALOGUE_SQL = `
   SELECT sku.id
   FROM product_skus sku
   CROSS JOIN products product ON product.id = sku.product_id
-  WHERE sku.rowid IN matching_sku AND sku.is_deleted = 0 AND product.is_deleted = 0
+  WHERE sku.rowid IN matching_sku AND sku.is_deleted = 0 AND +sku.is_active = 1
+    AND product.is_deleted = 0 AND +product.is_active = 1
   ORDER BY product.product_name COLLATE NOCASE, sku.display_order, sku.sku_label COLLATE NOCASE
   LIMIT @limit`;
 
@@ -77,7 +78,8 @@ export function searchProducts(text: string, limit: number): LookupCandidate[] {
   // A text that matches nearly everything, as "00" does, would be slow to join, but the first products fill its list.
   const leading = queryAll<{ id: string }>(AMONG_LEADING_PRODUCTS_SQL, params);
   const skus = leading.length === params.limit ? leading : queryAll<{ id: string }>(IN_WHOLE_CATALOGUE_SQL, params);
-  return candidatesOf(skus.map((sku) => sku.id))
-    .filter((candidate) => candidate.isSellable)
-    .map((candidate) => ({ ...candidate, sellingPrice: offeredPrice(candidate) }));
+  return candidatesOf(skus.map((sku) => sku.id)).map((candidate) => ({
+    ...candidate,
+    sellingPrice: offeredPrice(candidate),
+  }));
 }

@@ -138,7 +138,7 @@ export class ProductsStore {
     if (!query || !this.isPartial()) {
       return [];
     }
-    const products = await this.client.search({ query, includeInactive: true, limit: LIST_LIMIT });
+    const products = await this.client.search({ query, byClass: true, includeInactive: true, limit: LIST_LIMIT });
     return products.map((product) => ({ product, terms: [] }));
   }
 
