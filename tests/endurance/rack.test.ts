@@ -220,7 +220,9 @@ class Rack {
   private async returnByScan(): Promise<void> {
     const { pos } = shop.bridge;
     const bill = this.pick(this.bills.filter((one) => one.due === 0 && one.garments.length > 0));
-    const barcode = this.pick(bill?.garments ?? [])?.label?.barcode;
+    // The corrected label of one that was sold with an outdated label may hang on another by now.
+    const returnable = (bill?.garments ?? []).filter((garment) => !this.sharesBarcodes || isRight(garment));
+    const barcode = this.pick(returnable)?.label?.barcode;
     if (bill && barcode) {
       const found = [await pos.lookupExchangeSale(barcode)].flat();
       const match = found.find((one) => ('sale' in one ? one.sale.id : one.eligible && one.saleId) === bill.id);
@@ -229,7 +231,7 @@ class Rack {
       const scanned = lines.find(({ saleItemId }) => saleItemId === match?.scanned?.saleItemId);
       const line = scanned ?? lines.find((one) => one.barcode === barcode);
       const offer = { size: line?.variantLabel ?? '', price: line?.unitValue ?? 0 };
-      const garment = bill.garments.find((one) => one.label?.barcode === barcode && agree(one, offer));
+      const garment = returnable.find((one) => one.label?.barcode === barcode && agree(one, offer));
       const productItemIds = [match?.scanned?.productItemId ?? line?.productItemIds[0] ?? ''];
       const items = [{ originalSaleItemId: line?.saleItemId ?? '', quantity: 1, productItemIds }];
       await pos.confirmExchange({ originalSaleId: bill.id, idempotencyKey: randomUUID(), items });
