@@ -6,6 +6,7 @@ import { compareText } from '#common/plain-values';
 import { MasterClient } from '#screens/shared/clients/master-client';
 import { ProductClient } from '#screens/shared/clients/product-client';
 import { SupplierClient } from '#screens/shared/clients/supplier-client';
+import { createOrFindMaster } from '#screens/shared/masters/create-or-find-master';
 import { sameName } from './names';
 
 export const LIST_LIMIT = 500;
@@ -39,6 +40,13 @@ export class PurchaseLists {
     this.suppliers.set(suppliers);
     this.products.set(products);
     this.allMasters.set(masters.flat());
+  }
+
+  /** The list begins with the first suppliers only. A newer copy takes the place of the older. */
+  async addSuppliersFoundBy(query: string): Promise<void> {
+    const found = await this.supplierClient.search({ query, includeInactive: false, limit: LIST_LIMIT });
+    const byId = new Map([...this.suppliers(), ...found].map((supplier) => [supplier.id, supplier]));
+    this.suppliers.set([...byId.values()]);
   }
 
   /** The list begins with the head of the catalogue only. These three fetch from all of it. */
@@ -96,7 +104,7 @@ export class PurchaseLists {
   }
 
   async createMaster(input: MasterInput): Promise<Master> {
-    const master = await this.masterClient.create({ ...input, isActive: true });
+    const master = await createOrFindMaster(this.masterClient, input);
     this.addMissingMaster(master);
     return master;
   }

@@ -36,7 +36,7 @@ async function stockOf(computer: Computer, skus: { id: string }[]): Promise<numb
 }
 
 test('a bill with charges and a percent discount is entered, reviewed and received', async ({ page, computer }) => {
-  const supplierId = await openShop(computer);
+  await setUpComputer(computer);
   const shirt = await seedProduct(computer, 'Cotton Shirt', [{}]);
   const jeans = await seedProduct(computer, 'Slim Jeans', [{}]);
   await seedProduct(computer, 'Silk Scarf', [{}]);
@@ -45,6 +45,7 @@ test('a bill with charges and a percent discount is entered, reviewed and receiv
   await expect(page.getByLabel('Add product')).toBeEnabled();
   await expect(page.getByText('Saved locally')).toBeVisible();
 
+  const { id: supplierId } = await computer.bridge.suppliers.create({ supplierName: SUPPLIER });
   await enterHeader(page, SUPPLIER, 'INV-101');
   const line = await addLine(page, 'Cotton Shirt', {
     Quantity: '10',

@@ -2,7 +2,9 @@ import { expect, type Page } from '@playwright/test';
 import { button } from './controls.ts';
 
 export async function enterHeader(page: Page, supplierName: string, invoiceNumber: string): Promise<void> {
-  await page.getByLabel('Supplier', { exact: true }).click();
+  const supplier = page.getByLabel('Supplier', { exact: true });
+  await supplier.click();
+  await supplier.fill(supplierName);
   await page.locator('nz-option-item', { hasText: supplierName }).click();
   await page.getByLabel('Supplier Invoice No.').fill(invoiceNumber);
 }

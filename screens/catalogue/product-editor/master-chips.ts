@@ -1,6 +1,7 @@
 import { computed, inject, signal } from '@angular/core';
 import type { Master } from '#common/catalogue/master';
 import { MasterClient } from '#screens/shared/clients/master-client';
+import { createOrFindMaster } from '#screens/shared/masters/create-or-find-master';
 import type { Feedback } from '#screens/shared/state/feedback';
 import {
   distinctChoices,
@@ -57,7 +58,10 @@ export class MasterChips extends ChipSource {
     this.creating.set(true);
     this.feedback.clear();
     try {
-      const master = await this.createOrFind(name);
+      const { masterType } = this;
+      const displayOrder = Math.max(0, ...this.masters().map((master) => master.displayOrder)) + ORDER_STEP;
+      const shortName = masterType === 'SIZE' ? name : null;
+      const master = await createOrFindMaster(this.client, { masterType, name, shortName, displayOrder });
       this.masters.update((masters) => [...masters.filter(({ id }) => id !== master.id), master]);
       return master;
     } catch (failure) {
@@ -65,23 +69,6 @@ export class MasterChips extends ChipSource {
       return undefined;
     } finally {
       this.creating.set(false);
-    }
-  }
-
-  private async createOrFind(name: string): Promise<Master> {
-    const { masterType } = this;
-    const displayOrder = Math.max(0, ...this.masters().map((master) => master.displayOrder)) + ORDER_STEP;
-    const shortName = masterType === 'SIZE' ? name : null;
-    try {
-      return await this.client.create({ masterType, name, shortName, displayOrder, isActive: true });
-    } catch (failure) {
-      // Another counter may have made it since the list was loaded.
-      const search = { masterType, query: name, includeInactive: false, limit: 50 };
-      const existing = findByName(await this.client.search(search), name);
-      if (!existing) {
-        throw failure;
-      }
-      return existing;
     }
   }
 }

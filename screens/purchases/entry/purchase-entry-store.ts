@@ -2,12 +2,13 @@ import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core'
 import type { Purchase } from '#common/purchases/purchase';
 import { PurchaseClient } from '#screens/shared/clients/purchase-client';
 import { Busy } from '#screens/shared/state/busy';
+import { Timer } from '#screens/shared/state/timer';
 import { type LeaveChoice, LeaveQuestion } from '../draft/leave-question';
 import type { PurchaseDraft } from '../draft/purchase-draft';
 import { PurchaseDraftStore } from '../draft/purchase-draft-store';
 import { assertStorable, missingVariants, PurchaseValidationService } from '../draft/purchase-validation-service';
 import { validationFeedback } from '../feedback/purchase-feedback';
-import { PurchaseLists } from '../purchase-lists';
+import { PurchaseLists, SEARCH_DELAY_MS } from '../purchase-lists';
 import { requirePurchase } from '../saved-purchase';
 import { ChargesStore } from './charges/charges-store';
 import { EntryFeedback } from './entry-feedback';
@@ -24,6 +25,7 @@ export class PurchaseEntryStore {
   private readonly charges = inject(ChargesStore);
   private readonly variantEditor = inject(VariantEditorStore);
   private readonly visit = inject(DestroyRef);
+  private readonly supplierTimer = new Timer();
   private readonly leaveQuestion = new LeaveQuestion();
   private draftStarted = false;
 
@@ -61,6 +63,20 @@ export class PurchaseEntryStore {
     const supplier = this.lists.suppliers().find(({ id }) => id === supplierId);
     this.patchHeader({ supplierId, supplierName: supplier?.supplierName ?? '' });
     this.feedback.clearIf(({ code }) => code === 'DUPLICATE_INVOICE');
+  }
+
+  searchSuppliers(text: string): void {
+    this.supplierTimer.cancel();
+    if (!text.trim()) {
+      return;
+    }
+    this.supplierTimer.after(SEARCH_DELAY_MS, async () => {
+      try {
+        await this.lists.addSuppliersFoundBy(text);
+      } catch (failure) {
+        this.feedback.showError(failure, 'Supplier search failed');
+      }
+    });
   }
 
   /** `afterwards` runs after a successful save, while the form is still locked. */

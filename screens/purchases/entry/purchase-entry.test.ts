@@ -83,6 +83,23 @@ test('a charge type is made once, and is then neither offered nor creatable on a
   expect([charges.offeredTypes(), charges.newTypeName()]).toEqual([[], '']);
 });
 
+test('masters that another counter made since the screen opened are taken, and a chosen one stays chosen', async () => {
+  const { window, feedback, tags, variants, drafts } = await openEditor();
+  const [teal, large, hamali] = [aMaster('COLOR', 'Teal'), aMaster('SIZE', 'L'), aMaster('EXPENSE_TYPE', 'Hamali')];
+  const charges = window.get(ChargesStore);
+  charges.openPicker(charges.rows()[0]?.id ?? '');
+  charges.pickerText.set('hamali');
+
+  await tags.enter('COLOR', 'teal');
+  await tags.enter('COLOR', 'Teal');
+  await tags.enter('SIZE', 'l');
+  await charges.createAndSelectExpenseType(charges.rows()[0]?.id ?? '');
+
+  expect(feedback()).toBeNull();
+  expect(variants()).toContainEqual(expect.objectContaining({ colorId: teal.id, sizeId: large.id }));
+  expect(drafts.draft().expenses).toMatchObject([{ expenseTypeMasterId: hamali.id }]);
+});
+
 test('an abandoned visit to the AI screen does not switch off the leave check of the next draft', async () => {
   const window = openWindow(shop.bridge, ENTRY_PROVIDERS);
   window.get(PurchaseDraftStore).beginAiItemImport();

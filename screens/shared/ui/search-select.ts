@@ -1,4 +1,4 @@
-import { booleanAttribute, Component, computed, input, model } from '@angular/core';
+import { booleanAttribute, Component, computed, input, model, output } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { NzSelectComponent } from 'ng-zorro-antd/select';
 import type { Option } from './option';
@@ -17,6 +17,7 @@ import type { Option } from './option';
       [nzDisabled]="disabled()"
       [ngModel]="value()"
       (ngModelChange)="value.set($event)"
+      (nzOnSearch)="searched.emit($event)"
     />
   `,
   styles: ':host { display: block; min-width: 0; } nz-select { width: 100%; vertical-align: top; }',
@@ -27,6 +28,9 @@ export class SearchSelect<Value> {
   readonly placeholder = input('Select');
   readonly clearable = input(false, { transform: booleanAttribute });
   readonly disabled = input(false, { transform: booleanAttribute });
+
+  /** The typed text. A list that holds only the first of many fetches more by it. */
+  readonly searched = output<string>();
 
   protected readonly kitOptions = computed(() =>
     this.options().map(({ value, label, note, disabled }) => ({

@@ -31,7 +31,7 @@ export class VariantMasters {
   }
 
   private async ensureVariantMaster(masterType: 'COLOR' | 'SIZE', name: string): Promise<string> {
-    const masters = await this.client.search({ masterType, limit: LIST_LIMIT });
+    const masters = await this.client.search({ masterType, query: name, limit: LIST_LIMIT });
     const existing = masters.find((master) => master.isActive && sameName(master.name, name));
     return (existing ?? (await this.lists.createMaster({ masterType, name }))).id;
   }

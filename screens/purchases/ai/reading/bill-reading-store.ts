@@ -131,6 +131,9 @@ export class BillReadingStore {
       modelChoice: this.aiModelChoice(),
     });
     await this.lists.addProductsNamedIn(bill.lines.map(wordingOf));
+    if (bill.supplierName && !this.review.openingStockMode) {
+      await this.lists.addSuppliersFoundBy(bill.supplierName);
+    }
     const rows = bill.lines.map((line) => rowOfAiLine(line, { products: this.lists.activeProducts(), ...masters }));
     if (rows.length === 0) {
       throw new Error(this.wording.nothingRead);

@@ -88,10 +88,9 @@ export class VariantTagsStore {
         toggle: () => this.toggleModel(name),
       }));
     }
-    const chosenIds = dimension === 'COLOR' ? this.colorIds() : this.sizeIds();
     return this.lists.masters(dimension).map(({ id, name }) => ({
       name,
-      isChosen: chosenIds.includes(id),
+      isChosen: this.isChosen(dimension, id),
       toggle: () => this.toggleMaster(dimension, id),
     }));
   }
@@ -102,6 +101,10 @@ export class VariantTagsStore {
     }
     const note = this.allSizesSelected() ? 'Selected' : 'Select all';
     return dimension === 'SIZE' ? [{ label: 'All sizes', note, choose: () => this.toggleAllSizes() }] : [];
+  }
+
+  private isChosen(dimension: MasterDimension, id: string): boolean {
+    return (dimension === 'COLOR' ? this.colorIds() : this.sizeIds()).includes(id);
   }
 
   private toggleModel(name: string): Promise<void> {
@@ -148,7 +151,7 @@ export class VariantTagsStore {
           displayOrder: lastOrder + DISPLAY_ORDER_STEP,
         })
         .finally(() => this.creatingVariantMaster.set(null));
-      if (this.editor.editor()?.opening === opening) {
+      if (this.editor.editor()?.opening === opening && !this.isChosen(masterType, id)) {
         await this.toggleMaster(masterType, id);
       }
     } catch (failure) {
