@@ -171,6 +171,27 @@ describe('scanning', () => {
     expect(get(ScanFlow).refusesPayment()).toBe(false);
   });
 
+  test('a silence of the core is not repeated, and ends at once for every scan behind it', async () => {
+    const [unit] = aStockedProduct().items;
+    const shared = aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 3 }).sku.barcodeValue ?? '';
+    const { get, store, scan } = await openTill();
+    const missed = () => store.activeSession().missedScans;
+    vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout'] });
+    const lookup = vi.spyOn(shop.bridge.pos, 'lookupBarcode').mockImplementationOnce(() => {
+      vi.advanceTimersByTime(30_000);
+      expect(get(InputQueue).isSlow()).toBe(true);
+      return Promise.reject(new Error('No answer.'));
+    });
+    await Promise.all([unit?.barcode, unit?.barcode, shared, shared].map(scan));
+    expect([lookup.mock.calls.length, missed()]).toEqual([1, [unit?.barcode, unit?.barcode, shared, shared]]);
+    expect(get(InputQueue).isSlow()).toBe(false);
+
+    vi.advanceTimersByTime(1000);
+    await scan(unit?.barcode);
+    await scan(shared);
+    expect([store.lines().length, missed()]).toEqual([2, [shared]]);
+  });
+
   test('a name whose product was never chosen, and a code that was not found, hold back the payment once the next scan hides them', async () => {
     anOpenShift();
     const [polo] = aStockedProduct({ productName: 'Polo' }).items;

@@ -11,6 +11,7 @@ import { ExchangeFlow } from './exchange/exchange-flow';
 import { ItemReturn } from './exchange/item-return';
 import { ReturnChoices } from './exchange/return-choices';
 import { Counter } from './frame/counter';
+import { HostLink } from './frame/host-link';
 import { InputQueue } from './frame/input-queue';
 import { LeaveFlow } from './frame/leave-flow';
 import { PosMessages } from './frame/pos-messages';
@@ -42,6 +43,7 @@ export const TILL_FLOWS = [
   Counter,
   DialogKeys,
   ExchangeFlow,
+  HostLink,
   InputQueue,
   InventoryCheck,
   ItemReturn,

@@ -169,20 +169,22 @@ export class PosWorkspaceStore {
     this.changeBill({ scanInput });
   }
 
+  /** Once for each scan: of a shared barcode every one stands for a garment. */
   noteMissedScan(text: string): void {
-    this.settleMissedScan(text);
     this.changeBill({ missedScans: [...this.activeSession().missedScans, text] });
   }
 
   settleMissedScan(text: string): void {
     const { missedScans } = this.activeSession();
-    if (missedScans.includes(text)) {
-      this.changeBill({ missedScans: missedScans.filter((missed) => missed !== text) });
+    const position = missedScans.indexOf(text);
+    if (position >= 0) {
+      this.changeBill({ missedScans: missedScans.toSpliced(position, 1) });
     }
   }
 
-  dismissMissedScans(): void {
-    this.changeBill({ missedScans: [] });
+  dismissMissedScans(text?: string): void {
+    const others = text ? this.activeSession().missedScans.filter((missed) => missed !== text) : [];
+    this.changeBill({ missedScans: others });
   }
 
   updateQuantity(quantity: number): void {

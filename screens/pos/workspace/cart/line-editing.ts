@@ -108,7 +108,9 @@ export class LineEditing {
         this.messages.warn(message);
       }
     } catch (failure) {
-      this.store.noteMissedScan(`${line.productName} × ${quantity}`);
+      const wish = `${line.productName} × ${quantity}`;
+      this.store.settleMissedScan(wish);
+      this.store.noteMissedScan(wish);
       this.messages.fail(failure, DATABASE_UNAVAILABLE);
     }
   }

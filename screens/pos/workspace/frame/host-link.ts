@@ -12,6 +12,7 @@ export class HostLink {
   private readonly shift = inject(CashSessionService);
   private readonly poll = new Timer();
 
+  readonly isNeeded = signal(false);
   readonly isDown = signal(false);
 
   async watch(): Promise<void> {
@@ -23,6 +24,7 @@ export class HostLink {
       if (isConnected && this.isDown()) {
         this.shift.refreshQuietly();
       }
+      this.isNeeded.set(true);
       this.isDown.set(!isConnected);
       this.poll.after(POLL_MS, () => this.watch());
     }

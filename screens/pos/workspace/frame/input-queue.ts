@@ -1,6 +1,9 @@
-import { DestroyRef, inject, Injectable } from '@angular/core';
+import { DestroyRef, inject, Injectable, signal } from '@angular/core';
 import { ModalStack } from '#screens/shared/dialogs/modal-stack';
 import { ScanWarning } from '#screens/shared/scanner/scan-warning';
+import { Timer } from '#screens/shared/state/timer';
+
+const UNNOTICED_MS = 1000;
 
 /** A key, a click or a scan that is carried out when its turn comes. It may wait for no more than microtasks. */
 type HeldInput = () => unknown;
@@ -13,12 +16,16 @@ type HeldInput = () => unknown;
 export class InputQueue {
   private readonly modals = inject(ModalStack);
   private readonly warning = inject(ScanWarning);
+  private readonly patience = new Timer();
   private lastStep: Promise<void> | null = null;
   private held: HeldInput[] = [];
   private isReleasing = false;
   private isInTurn = false;
 
   private isOpening = false;
+
+  /** The till has been held for so long that the cashier must be told why. */
+  readonly isSlow = signal(false);
 
   /** A bill is being paid. The scan field is open for the next one, even behind the payment dialog. */
   isBillLeaving = false;
@@ -42,6 +49,9 @@ export class InputQueue {
   }
 
   async lineUp(step: () => void | Promise<void>): Promise<void> {
+    if (!this.lastStep) {
+      this.patience.after(UNNOTICED_MS, () => this.isSlow.set(true));
+    }
     const done = Promise.allSettled([this.lastStep]).then(step);
     this.lastStep = done;
     try {
@@ -49,6 +59,8 @@ export class InputQueue {
     } finally {
       if (this.lastStep === done) {
         this.lastStep = null;
+        this.patience.cancel();
+        this.isSlow.set(false);
       }
     }
   }

@@ -5,6 +5,7 @@ import { CashSessionService } from '../../clients/cash-session-service';
 import { PosSalesClient } from '../../clients/pos-sales-client';
 import { Counter } from '../frame/counter';
 import { HostLink } from '../frame/host-link';
+import { InputQueue } from '../frame/input-queue';
 import { PosMessages, type PosMessageTone } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { ShiftFigure } from '../shift/shift-figure';
@@ -18,7 +19,7 @@ const LOOKS: Record<PosMessageTone, { tone: Tone; icon: string }> = {
 @Component({
   selector: 'app-status-strip',
   imports: [UI_KIT],
-  providers: [HostLink, ShiftFigure],
+  providers: [ShiftFigure],
   templateUrl: './status-strip.html',
   styleUrl: './status-strip.css',
   host: { role: 'group', 'aria-label': 'POS status' },
@@ -30,6 +31,7 @@ export class StatusStrip {
   protected readonly counter = inject(Counter);
   protected readonly shift = inject(CashSessionService);
   protected readonly hostLink = inject(HostLink);
+  protected readonly queue = inject(InputQueue);
   protected readonly sales = inject(PosSalesClient);
   protected readonly looks = LOOKS;
   protected readonly hasPrinter = signal(false);

@@ -52,7 +52,7 @@ export class ScanFlow {
     const picked = this.search.pick();
     this.closeSearch();
     this.focus.focusScan();
-    await this.queue.lineUp(() => this.lookUp(text, picked));
+    await this.lineUpScan(text, picked);
   }
 
   /** A scanner that sends no Enter may be followed by a command at once. */
@@ -63,7 +63,10 @@ export class ScanFlow {
       void this.queue.lineUp(() =>
         this.lookupBarcode(text).then(
           (match) => this.takeTypedMatch(text, match),
-          (failure: unknown) => this.miss(text, failure),
+          (failure: unknown) => {
+            this.store.settleMissedScan(text);
+            this.miss(text, failure);
+          },
         ),
       );
     }
@@ -103,11 +106,20 @@ export class ScanFlow {
     }
   }
 
-  private async lookUp(text: string, picked: Promise<LookupCandidate | undefined>): Promise<void> {
+  /** A scan that was missed before is in the queue again. If that fails too, it is noted anew. */
+  private lineUpScan(text: string, picked?: Promise<LookupCandidate | undefined>): Promise<void> {
+    this.store.settleMissedScan(text);
+    return this.queue.lineUp(() => this.lookUp(text, picked));
+  }
+
+  private async lookUp(text: string, picked?: Promise<LookupCandidate | undefined>): Promise<void> {
     try {
       const match = await this.lookupBarcode(text);
       const product = match && isWholeBarcode(text, match) ? undefined : await picked;
-      this.store.settleMissedScan(text);
+      if (match?.matchedProductItemId && match.barcodeType !== 'SHARED') {
+        // There is one such unit, however often a silent till was shown it.
+        this.store.dismissMissedScans(text);
+      }
       if (this.queue.turnsScanAway()) {
         return;
       }
@@ -181,7 +193,7 @@ export class ScanFlow {
     this.awaitedBarcode = '';
     if (match && this.scanText() === text && isWholeBarcode(text, match)) {
       this.closeSearch();
-      void this.queue.lineUp(() => this.lookUp(text, Promise.resolve(undefined)));
+      void this.lineUpScan(text);
     }
   }
 
