@@ -41,6 +41,7 @@ import { ReturnChoices } from './exchange/return-choices';
 import { Counter } from './frame/counter';
 import { HostLink } from './frame/host-link';
 import { InputQueue } from './frame/input-queue';
+import { LeaveFlow } from './frame/leave-flow';
 import { PosMessages } from './frame/pos-messages';
 import { TillFocus } from './frame/till-focus';
 import { PaymentFlow } from './payment/payment-flow';
@@ -493,6 +494,19 @@ describe('the combined counter', () => {
     };
     // The first Enter was meant for the payment.
     expect([await statusAfterEnter(), await statusAfterEnter()]).toEqual(['CLOSED', 'OPEN']);
+  });
+
+  test('lets nobody past Start Shift, but out of the till while the Main / Host is away', async () => {
+    const { get, message } = await openTill();
+    const exit = vi.spyOn(get(LeaveFlow), 'exitPos').mockReturnValue();
+    const shift = get(ShiftFlow);
+    shift.prepareShiftDialog('OPEN');
+    shift.cancelShiftDialog();
+    expect([message(), exit.mock.calls.length]).toEqual(['Opening cash is required before cash operations.', 0]);
+
+    get(HostLink).isDown.set(true);
+    shift.cancelShiftDialog();
+    expect(exit).toHaveBeenCalledOnce();
   });
 
   test('reads the shift when the Main / Host is back', async () => {

@@ -4,6 +4,7 @@ import { CashSessionService } from '../../clients/cash-session-service';
 import { NoteCounter } from '../controls/note-counter';
 import { TypedText } from '../controls/typed-text';
 import { Counter } from '../frame/counter';
+import { HostLink } from '../frame/host-link';
 import { ShiftFlow } from './shift-flow';
 
 @Component({
@@ -15,6 +16,7 @@ export class ShiftDialog {
   private readonly state = inject(CashSessionService).status;
 
   protected readonly shift = inject(ShiftFlow);
+  protected readonly hostLink = inject(HostLink);
   protected readonly settings = inject(Counter).posSettings;
   protected readonly isClosing = computed(() => this.shift.shiftDialog() === 'CLOSE');
   protected readonly tally = computed(() => {

@@ -9,6 +9,7 @@ import { CashSessionService } from '../../clients/cash-session-service';
 import { OpenBills } from '../bills/open-bills';
 import { NoteCount } from '../controls/note-count';
 import { Counter } from '../frame/counter';
+import { HostLink } from '../frame/host-link';
 import { InputQueue } from '../frame/input-queue';
 import { LeaveFlow } from '../frame/leave-flow';
 import { PosMessages } from '../frame/pos-messages';
@@ -28,6 +29,7 @@ export class ShiftFlow {
   private readonly bills = inject(OpenBills);
   private readonly leaving = inject(LeaveFlow);
   private readonly counter = inject(Counter);
+  private readonly hostLink = inject(HostLink);
   private readonly boxes = inject(MessageBoxes);
   private readonly queue = inject(InputQueue);
   private readonly messages = inject(PosMessages);
@@ -79,8 +81,11 @@ export class ShiftFlow {
     this.focus.moveTo('pos-shift-notes');
   }
 
+  /** Start Shift has no way back to the till, and without the Main / Host none forward either. */
   cancelShiftDialog(): void {
-    if (this.shiftDialog() === 'OPEN') {
+    if (this.shiftDialog() === 'OPEN' && this.hostLink.isDown()) {
+      this.leaving.exitPos();
+    } else if (this.shiftDialog() === 'OPEN') {
       this.messages.warn('Opening cash is required before cash operations.');
     } else {
       this.closeDialog();
