@@ -209,6 +209,16 @@ test("the till's keys act in the empty scan field, and a space in a name is text
   await expect(till.dialog('Payment')).toBeVisible();
 });
 
+test('a scan replaces a code that was left in the scan field', async ({ page, computer }) => {
+  const [jacket] = await stockUnits(computer, 'Jacket', 1999, 1);
+  const till = await openTill(page, computer);
+  await till.enter('999999999999');
+  await expect(till.status).toContainText('Barcode not found.');
+  await till.scanField.click();
+  await till.enter(jacket?.barcode);
+  await expect(till.payable).toHaveText('₹1,999.00');
+});
+
 test('what is typed before the shift has been read does not start one', async ({ page, computer }) => {
   const answerTo = await holdAnswers(page);
   const answer = answerTo('pos:get-cash-session');

@@ -9,6 +9,10 @@ export function isTextField(target: EventTarget | null): target is TextField {
   return target instanceof Element && target.matches(TEXT_FIELDS);
 }
 
+export function takesCodes(field: Element): boolean {
+  return field.hasAttribute('data-takes-scans');
+}
+
 function isField(target: EventTarget | null): target is Field {
   return isTextField(target) || target instanceof HTMLSelectElement;
 }
@@ -49,9 +53,9 @@ export class UnprovenKeys {
     this.restorations.forEach((restore) => restore());
   }
 
-  /** They were a scan: in a search field it replaces what was there. */
+  /** They were a scan: in a field for codes it replaces what was there, or the two would read as a third. */
   keepAlone(target: EventTarget | null): void {
-    if (target instanceof HTMLInputElement && target.type === 'search') {
+    if (target instanceof HTMLInputElement && takesCodes(target)) {
       target.value = this.text;
       target.dispatchEvent(new Event('input', { bubbles: true }));
       target.select();

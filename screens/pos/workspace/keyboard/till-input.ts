@@ -1,7 +1,7 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
 import { ScanWarning } from '#screens/shared/scanner/scan-warning';
 import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
-import { isTextField } from '#screens/shared/scanner/unproven-keys';
+import { isTextField, takesCodes } from '#screens/shared/scanner/unproven-keys';
 import { actAsBrowser, clickAgain, hearAgain, pressAgain } from '#screens/shared/ui/press-again';
 import { LineEditing } from '../cart/line-editing';
 import { InputQueue } from '../frame/input-queue';
@@ -112,6 +112,9 @@ export class TillInput {
     }
     if (!isTextField(target)) {
       document.getElementById(SCAN_FIELD)?.focus();
+    }
+    if (document.activeElement instanceof HTMLInputElement && takesCodes(document.activeElement)) {
+      document.activeElement.select();
     }
     document.execCommand('insertText', false, barcode);
     pressAgain(enter);
