@@ -20,12 +20,17 @@ export function cloudServicePlace(): 'EMBEDDED' | 'ELSEWHERE' | null {
  */
 export function oweCloudRenewal(): void {
   if (cloudServicePlace() === 'EMBEDDED') {
-    writeFileAtomically(renewalMarkerPath(), '');
+    oweCloudEverything();
   }
 }
 
+/** Off-site, the sync empties nothing and sends every row again: the service may have started from an older copy. */
+export function oweCloudEverything(): void {
+  writeFileAtomically(renewalMarkerPath(), '');
+}
+
 export function isCloudRenewalOwed(): boolean {
-  return fs.existsSync(renewalMarkerPath()) && cloudServicePlace() === 'EMBEDDED';
+  return fs.existsSync(renewalMarkerPath());
 }
 
 export function settleCloudRenewal(): void {

@@ -34,10 +34,21 @@ export function recordSuccess(employees: EmployeeProjection[]): void {
   writeRecord({ told: digestOf(employees), employeeIds: idsOf(employees) });
 }
 
+/** For a service that may have started from an older copy, and so not know of the last dismissals. */
+export function oweExchangeAgain(): void {
+  const record = storedRecord();
+  if (record) {
+    writeRecord({ ...record, told: null });
+  }
+}
+
 /** A new computer owes nothing: its empty list would remove the staff of the computer that it replaces. */
 function readRecord(): ExchangeRecord {
-  const stored = recordShape.safeParse(parseJson(readTextIfPresent(recordPath()) ?? ''));
-  return stored.data ?? { told: digestOf([]), employeeIds: [] };
+  return storedRecord() ?? { told: digestOf([]), employeeIds: [] };
+}
+
+function storedRecord(): ExchangeRecord | undefined {
+  return recordShape.safeParse(parseJson(readTextIfPresent(recordPath()) ?? '')).data;
 }
 
 function writeRecord(record: ExchangeRecord): void {

@@ -107,6 +107,11 @@ export class SyncOutboxService {
     });
   }
 
+  /** The cloud skips those that it knows. */
+  repeatDeletions(): number {
+    return makeDue(`status = 'SYNCED' AND operation = 'DELETE'`);
+  }
+
   recoverInterrupted(): number {
     return makeDue(`status = 'SYNCING'`, `'Application restarted during synchronization'`);
   }

@@ -4,11 +4,12 @@ import { messageOf } from '#common/failure-text';
 import type { PushAnswer } from '#common/sync/sync-exchange';
 import type { SyncProgress } from '#common/sync/sync-status';
 import { checkpointInBackground } from '#core/database/checkpoints';
-import { isCloudRenewalOwed, settleCloudRenewal } from '#core/database/cloud-copy';
+import { cloudServicePlace, isCloudRenewalOwed, settleCloudRenewal } from '#core/database/cloud-copy';
 import { getDatabase, transaction } from '#core/database/connection';
 import { log } from '#core/logging/log';
 import { type BusinessCloudAdapter, BusinessCloudError, PushTooLargeError } from './business-cloud-adapter.ts';
 import type { BusinessEntitySyncService } from './business-entity-sync-service.ts';
+import { owedRows } from './seed-backlog.ts';
 import type { OutboxEntry, SyncOutboxService } from './sync-outbox-service.ts';
 import { declareHistoryVoid, dropVoidSlice } from './void-history.ts';
 
@@ -40,13 +41,18 @@ export class SyncRun {
   /** Comes first. Every step of a renewal can be repeated, so it stays owed until the last one has committed. */
   async alignWithCloud(): Promise<void> {
     if (this.entities && isCloudRenewalOwed()) {
-      await this.waitFor(this.adapter.emptyBusinessCopy());
-      declareHistoryVoid();
-      this.entities.startOver();
+      if (cloudServicePlace() === 'EMBEDDED') {
+        await this.waitFor(this.adapter.emptyBusinessCopy());
+        declareHistoryVoid();
+        this.entities.startOver();
+      } else {
+        this.outbox.repeatDeletions();
+        owedRows.fill();
+      }
       // Unlike a commit, this survives a power cut, as the marker's removal will.
       this.database.pragma('wal_checkpoint(PASSIVE)');
       settleCloudRenewal();
-      log.info('[CloudSync] The embedded service was emptied, and is being filled again from this database.');
+      log.info('[CloudSync] The service is being sent this whole database again.');
     }
     this.entities?.joinShop();
   }

@@ -1,17 +1,22 @@
 import fs from 'node:fs';
 import path from 'node:path';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
+import { openCloudDatabase } from '#cloud/database';
 import { listen } from '#cloud/http/listener';
 import { runOperatorCommand } from '#cloud/operator/command-line';
 import { formatProvisioningFile, parseProvisioningFile, type Enrolment } from '#cloud/provisioning-file';
 import { backupTo } from '#core/database/backup-file';
 import { CloudErpLoginService } from '#core/erp-login/cloud-erp-login-service';
+import { ExpenseService } from '#core/expense/expense-service';
 import { postToCloud } from '#core/platform/cloud-request';
 import { installationIdentityPath, InstallationIdentityStore } from '#core/platform/installation-identity-store';
 import { userDataPath } from '#core/platform/platform';
 import { useCloud } from '#tests/support/cloud';
-import { chooseMode, freePort } from '#tests/support/network';
+import { chooseMode, freePort, until, untilSettled } from '#tests/support/network';
+import { anOpenShift } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
+import { hireEmployee } from '#tests/support/staff';
+import { cloudTables, localTables } from '#tests/support/sync';
 import { storeIdentity } from './identity-file.ts';
 import { provisionInstallation, type Provisioning } from './provision.ts';
 
@@ -33,6 +38,8 @@ async function provisionAgain() {
 }
 
 const logins = () => CloudErpLoginService.getInstance();
+const aCashExpense = (expenseTypeName: string) =>
+  ExpenseService.getInstance().save({ expenseTypeName, amount: 50, paymentMode: 'CASH', expenseDate: Date.now() });
 const provisioningFile = () => userDataPath('configuration', 'provisioning.json');
 
 function dropProvisioningFile(content: string): void {
@@ -151,6 +158,46 @@ test('a computer that runs the service refuses a file of that service, and follo
 
   vi.stubEnv('ORMIDA_APP_DATA', shop.folder);
   await expect(runOperatorCommand(['list'])).rejects.toThrow('service is at https://shop.example:47833');
+});
+
+test('a service that went off-site as an older copy hears what was booked, withdrawn and dismissed since', async () => {
+  const startDay = async () => {
+    await provisionAgain();
+    await shop.restart();
+    await untilSettled(shop);
+  };
+  const moved = path.join(shop.folder, 'moved');
+  const identity = await provisionAgain();
+  await logins().createAdmin({ name: 'Asha', pin: '4821' });
+  await chooseMode(shop, 'SINGLE');
+  const ravi = hireEmployee();
+  anOpenShift();
+  const tea = aCashExpense('Tea');
+  await shop.bridge.cloudSync.syncNow();
+  await vi.waitFor(async () => expect(await logins().users()).toMatchObject([{ name: 'Asha' }, { name: 'Ravi' }]));
+  await stopProvisioning();
+  fs.cpSync(userDataPath('cloud'), moved, { recursive: true });
+
+  await startDay();
+  ExpenseService.getInstance().cancel(tea.id);
+  aCashExpense('Milk');
+  await shop.bridge.employee.delete(ravi.id);
+  await vi.waitFor(async () => expect(await logins().users()).toMatchObject([{ name: 'Asha' }]));
+  await shop.bridge.cloudSync.syncNow();
+  const books = localTables();
+
+  const database = openCloudDatabase(moved);
+  const service = await listen({ database, reportFailure: console.error }, '127.0.0.1', 0);
+  onTestFinished(() => service.close().finally(() => database.close()));
+  const out = path.join(shop.folder, 'main.json');
+  const replaced = ['--replace', identity?.deviceId ?? '', '--url', service.url];
+  await runOperatorCommand(['enrol', 'Main', ...replaced, '--out', out, '--data', moved]);
+  dropProvisioningFile(fs.readFileSync(out, 'utf8'));
+  await startDay();
+  await vi.waitFor(async () => expect(await logins().users()).toMatchObject([{ name: 'Asha' }]));
+  await until('the sync to end', async () => !(await shop.bridge.cloudSync.getStatus()).running);
+  await shop.bridge.cloudSync.syncNow();
+  expect([localTables(), cloudTables({ database })]).toEqual([books, books]);
 });
 
 test('a computer keeps its mode under a new key, but is asked for it again in another shop', async () => {

@@ -4,6 +4,8 @@ import { hasCloudDatabase, openCloudDatabase } from '#cloud/database';
 import { deviceOfToken } from '#cloud/devices';
 import { type Enrolment, parseProvisioningFile, PROVISIONING_FILE_NAME } from '#cloud/provisioning-file';
 import { messageOf } from '#common/failure-text';
+import { oweCloudEverything } from '#core/database/cloud-copy';
+import { oweExchangeAgain } from '#core/erp-login/exchange-record';
 import { LocalInfrastructureStore } from '#core/installation/local-infrastructure-store';
 import { log } from '#core/logging/log';
 import { readTextIfPresent } from '#core/platform/atomic-file';
@@ -110,6 +112,11 @@ async function adoptProvisioningFile(shell: ErrorDisplay): Promise<void> {
       throw new Error(
         'This computer runs the cloud service itself. Take the file to the computer that it was made for.',
       );
+    }
+    if (current && !changesShop) {
+      // The service may have moved, as a copy that lacks what this computer has sent since.
+      oweCloudEverything();
+      oweExchangeAgain();
     }
     storeIdentity(enrolment, { selfProvisioned: false });
     if (changesShop) {

@@ -113,8 +113,8 @@ export function localTables(): Tables {
 }
 
 /** What the service would give a fresh database. */
-export function cloudTables(cloud: TestCloud): Tables {
-  const { changes } = pullChanges(cloud.database, null, Number.MAX_SAFE_INTEGER - 1);
+export function cloudTables({ database }: Pick<TestCloud, 'database'>): Tables {
+  const { changes } = pullChanges(database, null, Number.MAX_SAFE_INTEGER - 1);
   changes.sort((first, second) => (first.entityId < second.entityId ? -1 : 1));
   const rowsOf = (table: string) =>
     changes.flatMap(({ payload }) => (payload.table === table && payload.data ? [payload.data] : []));
