@@ -1,4 +1,5 @@
 import { queueCorrectedLabel } from '#core/barcode-center/jobs/job-creation';
+import { isBeingPrinted } from '#core/barcode-center/jobs/job-rows';
 import type { InventoryItem } from './inventory-item.ts';
 import { passCorrectedLabelOn } from './label-withdrawal.ts';
 import { giveLabelOfItsOwn } from './receipt-label.ts';
@@ -18,5 +19,6 @@ export function replacePrintedLabel(before: InventoryItem, after: InventoryItem,
   if (after.sellingPrice !== before.sellingPrice) {
     passCorrectedLabelOn(before);
   }
-  return after.printedJobId === null ? null : queueCorrectedLabel(after.printedJobId, after.id, notes);
+  const outdatedJobId = after.printedJobId ?? (isBeingPrinted(after.openJobId) ? after.openJobId : null);
+  return outdatedJobId === null ? null : queueCorrectedLabel(outdatedJobId, after.id, notes);
 }

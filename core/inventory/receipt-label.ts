@@ -1,3 +1,4 @@
+import { isBeingPrinted } from '#core/barcode-center/jobs/job-rows';
 import { execute, queryOne } from '#core/database/connection';
 import { queueLabelOfMovedItem } from '#core/stock/initial-label-queue-service';
 import { openJobSql } from '#core/stock/item-labels';
@@ -10,6 +11,10 @@ import { withdrawPendingLabels } from './label-withdrawal.ts';
  * the whole receipt was repriced before any label was printed.
  */
 export function giveLabelOfItsOwn(item: InventoryItem): void {
+  if (isBeingPrinted(item.openJobId)) {
+    queueLabelOfMovedItem(item.id, item.productSkuId);
+    return;
+  }
   const leavesOthersBehind = queryOne(
     `SELECT 1
      FROM barcode_print_jobs job

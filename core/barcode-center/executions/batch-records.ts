@@ -6,7 +6,7 @@ import { addPrintedCopies, changeJob, failIfPrinting, requireJob } from '../jobs
 import { insertHistory } from '../jobs/print-history.ts';
 import { bindingColumns, type PrintTarget } from '../print-target.ts';
 import { refusalText } from './batch-printer.ts';
-import { type JobCopies, labelCount } from './batches.ts';
+import { type JobShare, labelCount } from './batches.ts';
 import { changeExecution, countAcceptedBatch, releaseJob } from './execution-rows.ts';
 
 /** A batch on its way to the printer. */
@@ -16,10 +16,10 @@ interface SpoolingBatch {
   startedAt: number;
   execution: PrintExecutionRow;
   target: PrintTarget;
-  jobs: JobCopies[];
+  jobs: JobShare[];
 }
 
-export function startBatch(execution: PrintExecutionRow, target: PrintTarget, jobs: JobCopies[]): SpoolingBatch {
+export function startBatch(execution: PrintExecutionRow, target: PrintTarget, jobs: JobShare[]): SpoolingBatch {
   const batch = { id: randomUUID(), number: execution.completed_batches + 1, startedAt: Date.now() };
   transaction(() => {
     insertRow('barcode_print_batches', {

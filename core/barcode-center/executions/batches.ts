@@ -6,10 +6,13 @@ import { queryValue, updateRow } from '#core/database/connection';
 const DEFAULT_BATCH_SIZE = 20;
 
 /** Some copies of one job's label. */
-export interface JobCopies {
+export interface JobShare {
   jobId: string;
-  data: LabelData;
   copies: number;
+}
+
+export interface JobCopies extends JobShare {
+  data: LabelData;
 }
 
 export function getBatchSize(): number {
@@ -37,12 +40,12 @@ export function labelCount(jobs: readonly { copies: number }[]): number {
  * Deals the jobs' copies into batches, in order. Each batch is filled only when it is asked for, so a job that is
  * no longer wanted by then leaves no gap in a row.
  */
-export function* batchesOf(
-  jobs: readonly JobCopies[],
+export function* batchesOf<Share extends JobShare>(
+  jobs: readonly Share[],
   batchSize: number,
   isWanted: (jobId: string) => boolean = () => true,
-): Generator<JobCopies[]> {
-  let batch: JobCopies[] = [];
+): Generator<Share[]> {
+  let batch: Share[] = [];
   for (const job of jobs) {
     let left = job.copies;
     while (left > 0 && isWanted(job.jobId)) {

@@ -137,6 +137,28 @@ describe('a print run', () => {
     expect(prices).toEqual(['129,129', '149,149', '149']);
   });
 
+  it.each(['PER_ITEM', 'PER_SKU'] as const)(
+    'prints the new price on the later labels of a run and replaces the outdated ones (%s)',
+    async (barcodeMode) => {
+      const { items } = aStockedProduct({ quantity: 12, sellingPrice: 500, barcodeMode });
+      labelService().setBatchSize(10);
+      printers.setFault(VIRTUAL_LABEL_PRINTER, 'HOLD');
+      const run = labelService().printJobs(pendingJobIds());
+      const productItemIds = items.map(({ id }) => id);
+      inventory().updateItems({ productItemIds, sellingPrice: 700, reason: 'Price', reprint: true });
+      printers.clearFaults();
+      await endOf(run);
+      await printLabels();
+
+      const prices = printers
+        .labelJobs()
+        .join('')
+        .match(/(?<=\^FD)[57]00(?=\^FS)/g);
+      expect(prices).toEqual([...Array<string>(9).fill('500'), ...Array<string>(12).fill('700')]);
+      expect(labelService().getPendingLabels()).toEqual([]);
+    },
+  );
+
   it('fails at once when the label cannot be drawn, and can be resumed after the cause is mended', async () => {
     const ids = queueLabels(1);
     execute('UPDATE printer_profiles SET boundary_tolerance_dots = 0');

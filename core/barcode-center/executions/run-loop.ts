@@ -2,7 +2,7 @@ import { messageOf } from '#common/failure-text';
 import type { PrintExecutionRow } from '#common/labels/execution-records';
 import type { LabelJobRow } from '#common/labels/job-records';
 import { sum } from '#common/plain-values';
-import { wantedJobs } from '../jobs/job-rows.ts';
+import { requireJob, wantedJobs } from '../jobs/job-rows.ts';
 import { labelData, shopName } from '../jobs/label-data.ts';
 import { type PrintTarget, requirePrintTarget } from '../print-target.ts';
 import { requireActiveProfile } from '../printers/label-profiles.ts';
@@ -11,7 +11,7 @@ import { requireActiveTemplate } from '../templates/label-templates.ts';
 import { requireTemplateOfProfile } from '../templates/template-choice.ts';
 import { BatchPrinter } from './batch-printer.ts';
 import { acceptBatch, recordExecutionFailure, startBatch } from './batch-records.ts';
-import { batchesOf, type JobCopies } from './batches.ts';
+import { batchesOf, type JobCopies, type JobShare } from './batches.ts';
 import { abortExecution, changeExecution, finishExecution, getPrintExecution, jobIdsOf } from './execution-rows.ts';
 
 /** The jobs of one label profile, in the order of the request. */
@@ -37,7 +37,7 @@ export async function runExecution(execution: PrintExecutionRow, adapter: Window
         if (!current) {
           return;
         }
-        const drawing = printer.draw(jobs);
+        const drawing = printer.draw(withLabelData(jobs));
         const batch = startBatch(current, printer.target, jobs);
         const result = await printer.send(drawing);
         if (!result.success) {
@@ -76,9 +76,14 @@ function jobGroups(execution: PrintExecutionRow): JobGroup[] {
   return [...Map.groupBy(waiting, (job) => job.label_profile_id)].map(([profileId, jobs]) => ({ profileId, jobs }));
 }
 
-function copiesOf({ jobs }: JobGroup): JobCopies[] {
+function copiesOf({ jobs }: JobGroup): JobShare[] {
+  return jobs.map((job) => ({ jobId: job.id, copies: job.remaining_copies }));
+}
+
+/** Read for each batch: prices may change while a long run prints. */
+function withLabelData(batch: JobShare[]): JobCopies[] {
   const shop = shopName();
-  return jobs.map((job) => ({ jobId: job.id, data: labelData(job, shop), copies: job.remaining_copies }));
+  return batch.map((share) => ({ ...share, data: labelData(requireJob(share.jobId), shop) }));
 }
 
 function plannedBatches(execution: PrintExecutionRow, group: JobGroup, adapter: WindowsPrinterAdapter): number {

@@ -11,7 +11,7 @@ import {
 import { isCount, isRecord, optionalText, trimmedText } from '#common/plain-values';
 import { execute, insertRow, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
 import { showsBarcodeOfSql } from '#core/stock/item-labels';
-import { newLabelJobCode, unfinishedJobSql } from '#core/stock/label-rules';
+import { newLabelJobCode } from '#core/stock/label-rules';
 import { getDefaultPrinter } from '../printers/default-printers.ts';
 import { profileCode, profileRow } from '../printers/label-profiles.ts';
 import { getPrinterById, printerSupports } from '../printers/printer-profiles.ts';
@@ -66,12 +66,12 @@ export function reprint(request: ReprintRequest): LabelJobRow {
   );
 }
 
-/** Answers the job's id. A label shows the price at the time of printing, so one that still waits will do. */
+/** Answers the job's id. A label shows the price at the time of printing, so one that is not being printed yet will do. */
 export function queueCorrectedLabel(printedJobId: string, productItemId: string, notes: string): string {
   const waitingJobId = queryValue<string>(
     `SELECT job.id
      FROM barcode_print_jobs job
-     WHERE job.product_item_id = ? AND job.reprint_reason = ? AND ${unfinishedJobSql('+job')}`,
+     WHERE job.product_item_id = ? AND job.reprint_reason = ? AND +job.status IN ('PENDING', 'FAILED')`,
     [productItemId, CORRECTION_REASON],
   );
   return waitingJobId ?? reprint({ id: printedJobId, productItemId, reason: CORRECTION_REASON, notes }).id;

@@ -19,6 +19,11 @@ export function requireJob(id: unknown): LabelJobRow {
   return job;
 }
 
+/** Its label is drawn already, so it shows the item as it was. */
+export function isBeingPrinted(jobId: string | null): boolean {
+  return jobId !== null && requireJob(jobId).status === 'PRINTING';
+}
+
 const LABELLED_ITEM_SQL = `SELECT ${labelledItemSql('job')} FROM barcode_print_jobs job WHERE job.id = ?`;
 
 /** The unit whose price the job's label shows: one that is still on the shelf, if any is. */

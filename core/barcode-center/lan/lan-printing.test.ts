@@ -1,5 +1,6 @@
 // One core plays both computers here: the routes call its own Main / Host operations.
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import type { LanPrintRequest } from '#common/labels/lan-print-records';
 import { LABEL_ROUTES } from '#core/local-hub/routes/label-routes';
 import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
 import { aStockedProduct } from '#tests/support/catalogue';
@@ -13,6 +14,7 @@ import {
 } from '#tests/support/printers';
 import { expectRefusal } from '#tests/support/refusals';
 import { useShop } from '#tests/support/shop';
+import { inventory } from '#tests/support/stock';
 import { requireJob } from '../jobs/job-rows.ts';
 import { PrintReports } from './print-reports.ts';
 import type { HostLabelRoutes } from './print-through-host.ts';
@@ -92,6 +94,18 @@ it('prints every value that the Main / Host has for the label', async () => {
   const [there, here] = printers.labelJobs();
   expect(here).toContain('^FDOpening Stock^FS');
   expect(here).toBe(there);
+});
+
+it('replaces the labels whose price changes after the Main / Host has handed them out', async () => {
+  aLabelPrinter();
+  const productItemIds = [jobA, jobB].map((id) => requireJob(id).product_item_id);
+  const repriceMeanwhile = async (request: LanPrintRequest) => {
+    const prepared = await host.prepare(request);
+    inventory().updateItems({ productItemIds, sellingPrice: 700, reason: 'Price', reprint: true });
+    return prepared;
+  };
+  await printBoth(1, { ...host, prepare: repriceMeanwhile });
+  expect(labelService().getPendingLabels()).toMatchObject([{ selling_price: 700 }, { selling_price: 700 }]);
 });
 
 it('hands the jobs back when this computer has no printer', async () => {
