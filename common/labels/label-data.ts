@@ -1,4 +1,4 @@
-/** The values printed on one label. Where there is no MRP, the selling price takes its place. */
+/** The values printed on one label. Where there is no MRP or a lower one, the selling price takes its place. */
 export interface LabelData {
   shopName: string;
   productName: string;

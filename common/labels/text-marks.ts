@@ -1,7 +1,7 @@
 import { alignmentOffset } from './alignment.ts';
 import { DEFAULT_FONT_DOTS, type FieldBox } from './field-box.ts';
 import type { LabelData } from './label-data.ts';
-import { fittedLines, type LabelFont, printedHeight } from './label-font.ts';
+import { fittedLines, type LabelFont, printedHeight, textWidth } from './label-font.ts';
 import { fieldText, type LabelField } from './layout.ts';
 import { type LabelMark, runsUpOrDown, type TextMark } from './marks.ts';
 import { priceMetrics, RUPEE_GLYPH_WIDTH } from './price-fit.ts';
@@ -11,10 +11,12 @@ import { RUPEE_GLYPH_SIZE } from './rupee-glyph.ts';
 const DEFAULT_MAX_CHARACTERS = 48;
 
 /** A turned text keeps its corner at the field's, and is as long as the field is wide. */
-export function textMarks(field: LabelField, data: LabelData, box: FieldBox): TextMark[] {
+export function textMarks(designed: LabelField, data: LabelData, box: FieldBox): TextMark[] {
+  const text = printable(fieldText(designed, textValue(designed, data)), designed);
+  const field = designed.key === 'barcodeText' ? shrunkToFit(designed, text, box) : designed;
   const { y, font, lineLimit, spacing } = textBlock(field, box);
   const { rotation = 'N', alignment = 'LEFT', reversePrint: isReversed } = field;
-  const lines = fittedLines(printable(fieldText(field, textValue(field, data)), field), font, box.width, lineLimit);
+  const lines = fittedLines(text, font, box.width, lineLimit);
   // Of two reversed strokes, the second would undo the first.
   const strokes = field.boldSimulation && field.key !== 'shopName' && !isReversed ? [box.x, box.x + 1] : [box.x];
   const pitch = Math.max(0, printedHeight(font) + spacing);
@@ -43,7 +45,7 @@ export function priceMarks(field: LabelField, data: LabelData, box: FieldBox, sc
   return [
     { kind: 'rupee', x, y: y + alignmentOffset('MIDDLE', metrics.fontHeight, glyph.height), ...glyph, isReversed },
     lineMark({ x: x + glyphRoom + metrics.gap, y }, metrics.numberWidth, {
-      text: printable(String(Math.round(amount)), field),
+      text: String(Math.round(amount)),
       font: { name: '0', width: metrics.fontWidth, height: metrics.fontHeight },
       rotation,
       alignment: 'LEFT',
@@ -60,6 +62,18 @@ export function lineMark(
   const depth = printedHeight(line.font);
   const size = runsUpOrDown(line.rotation) ? { width: depth, height: length } : { width: length, height: depth };
   return { kind: 'text', ...corner, ...size, ...line };
+}
+
+/** A barcode that lost its last digits may be that of another unit. Only the scalable font shrinks far enough. */
+function shrunkToFit(field: LabelField, text: string, box: FieldBox): LabelField {
+  const { font, lineLimit } = textBlock(field, box);
+  const printed = fittedLines(text, font, box.width, lineLimit).join('');
+  if (printed.replaceAll(' ', '') === text.replaceAll(' ', '')) {
+    return field;
+  }
+  const share = Math.min(1, box.width / textWidth(text, { ...font, name: '0' }));
+  const [fontWidth, fontHeight] = [font.width, font.height].map((dots) => Math.floor(dots * share));
+  return { ...field, fontName: '0', fontWidth, fontHeight };
 }
 
 function textBlock(field: LabelField, box: FieldBox) {
@@ -89,7 +103,8 @@ function textValue(field: LabelField, data: LabelData): string {
 }
 
 function priceValue(field: LabelField, data: LabelData): number {
-  const price = field.key === 'mrp' || field.useMRP ? (data.mrp ?? data.sellingPrice) : data.sellingPrice;
+  const isMrp = field.key === 'mrp' || field.useMRP;
+  const price = isMrp ? Math.max(data.mrp ?? 0, data.sellingPrice) : data.sellingPrice;
   const scale = 10 ** roundWithin(field.decimalPlaces ?? (field.showDecimals === false ? 0 : 2), 0, 2);
   return Math.round(price * scale) / scale;
 }
@@ -97,6 +112,7 @@ function priceValue(field: LabelField, data: LabelData): number {
 /** "^", "~", "\" and some control characters start printer commands, so none of them reaches a label's text. */
 function printable(text: string, field: LabelField): string {
   const safe = text.replace(/[\^~\\\s\p{Cc}]+/gu, ' ').trim();
-  const limit = field.truncateMode === 'NONE' ? 0 : (field.maxCharacters ?? DEFAULT_MAX_CHARACTERS);
+  const isWhole = field.truncateMode === 'NONE' || field.key === 'barcodeText';
+  const limit = isWhole ? 0 : (field.maxCharacters ?? DEFAULT_MAX_CHARACTERS);
   return limit >= 1 ? safe.slice(0, limit) : safe;
 }

@@ -170,8 +170,17 @@ describe('texts and prices', () => {
     [100.45, { decimalPlaces: 1 }, '101'],
     [569, { useMRP: true }, '699'],
     [569, { key: 'mrp' }, '699'],
+    [799, { key: 'mrp' }, '799'],
+    [12999, { maxCharacters: 4 }, '12999'],
   ])('prints the price %d with %j as %s', (sellingPrice, members, digits) => {
     expect(draw([{ key: 'sellingPrice', ...members }], { sellingPrice, mrp: 699 })).toContain(`^FD${digits}^FS`);
+  });
+
+  it.each<[object, string]>([
+    [{ fontWidth: 26, fontHeight: 26 }, '^A0N,16,16^FB100,1,0,L,0^FD000000000123^FS'],
+    [{ fontName: 'D', maxCharacters: 8 }, '^A0N,16,16^FB100,1,0,L,0^FD000000000123^FS'],
+  ])('shrinks the barcode text with %j into its box, and cuts no digit', (members, zpl) => {
+    expect(draw([{ key: 'barcodeText', width: 100, ...members }])).toContain(zpl);
   });
 
   it('shrinks a long price into its box and prints only the first selling price', () => {
