@@ -3,8 +3,8 @@ import path from 'node:path';
 import { Readable, Writable } from 'node:stream';
 import { pathToFileURL } from 'node:url';
 import { z } from 'zod';
-import { parseJson } from '#common/plain-values';
-import { writeFileAtomically } from '#core/platform/atomic-file';
+import { isRecord, parseJson } from '#common/plain-values';
+import { readTextIfPresent, writeFileAtomically, writeJsonAtomically } from '#core/platform/atomic-file';
 import { findBrowser } from './find-browser.ts';
 
 const BROWSER_FLAGS = [
@@ -17,6 +17,9 @@ const BROWSER_FLAGS = [
   '--hide-crash-restore-bubble',
   '--remote-debugging-pipe',
 ];
+
+/** A value of the browser's own. */
+const NO_DEVELOPER_TOOLS = 2;
 
 const targetsSchema = z.object({
   result: z.object({ targetInfos: z.array(z.object({ targetId: z.string(), type: z.string() })) }),
@@ -37,6 +40,16 @@ export function privateAddressOf(address: string, folder: string): string {
   const filePath = path.join(folder, 'start.html');
   writeFileAtomically(filePath, `<title>Ormida ERP</title><meta http-equiv="refresh" content="0; url=${address}">`);
   return pathToFileURL(filePath).href;
+}
+
+/** In the developer tools, whoever is at the keyboard could do anything without signing in. */
+export function withholdDeveloperTools(profileFolder: string): void {
+  const filePath = path.join(profileFolder, 'Default', 'Preferences');
+  const preferences = parseJson(readTextIfPresent(filePath));
+  writeJsonAtomically(filePath, {
+    ...(isRecord(preferences) && preferences),
+    devtools: { availability: NO_DEVELOPER_TOOLS },
+  });
 }
 
 /**

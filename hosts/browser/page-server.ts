@@ -81,7 +81,8 @@ export class PageServer {
   }
 
   private withPageScript(page: ScreenFile): ScreenFile {
-    const script = `<script src="${PAGE_SCRIPT_PATH}" data-run="${this.runId}"></script>`;
+    const { environment } = getPlatform();
+    const script = `<script src="${PAGE_SCRIPT_PATH}" data-run="${this.runId}" data-environment="${environment}"></script>`;
     return { ...page, body: Buffer.from(String(page.body).replace('</head>', `${script}</head>`)) };
   }
 

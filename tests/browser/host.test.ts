@@ -3,6 +3,7 @@ import fs from 'node:fs';
 import http from 'node:http';
 import path from 'node:path';
 import { WebSocketServer } from 'ws';
+import { writeJsonAtomically } from '#core/platform/atomic-file';
 import { answerFileDialog, expect, test, type WithBridge } from '../support/application.ts';
 import { Computer, openHostSocket } from '../support/computer.ts';
 import { setUpComputer } from '../support/sign-in.ts';
@@ -128,7 +129,10 @@ test('a core that dies is reported with the path of its log', async ({ newComput
   expect(computer.output).toContain(path.join(computer.userData, 'logs', 'ormida-runtime.log'));
 });
 
-test("the window is let in without the token on the browser's command line", async ({ newComputer, page }) => {
+test("the window has no developer tools, and is let in without the token on the browser's command line", async ({
+  newComputer,
+  page,
+}) => {
   test.skip(process.platform === 'win32', 'The stand-in for the browser is a shell script.');
   const computer = newComputer({ ORMIDA_WINDOW: undefined, DISPLAY: ':0' });
   const argumentsFile = path.join(computer.folder, 'arguments');
@@ -136,8 +140,11 @@ test("the window is let in without the token on the browser's command line", asy
     mode: 0o755,
   });
   computer.env['PATH'] = computer.folder;
+  const preferencesFile = path.join(computer.userData, 'browser-profile', 'Default', 'Preferences');
+  writeJsonAtomically(preferencesFile, { devtools: { availability: 1 }, zoom: 2 });
   await computer.start();
   await expect.poll(() => computer.output).toContain('The window ended unexpectedly');
+  expect(JSON.parse(fs.readFileSync(preferencesFile, 'utf8'))).toEqual({ devtools: { availability: 2 }, zoom: 2 });
 
   const commandLine = fs.readFileSync(argumentsFile, 'utf8');
   expect(commandLine).not.toContain(new URL(computer.address).searchParams.get('token'));
@@ -150,19 +157,19 @@ test("the window is let in without the token on the browser's command line", asy
 test("the browser's shortcuts are silenced with Caps Lock on, and in another script", async ({ computer, page }) => {
   await page.goto(computer.address);
   const presses = [
-    ['w', 'KeyW'],
-    ['W', 'KeyW'],
-    ['ै', 'KeyW'],
-    ['C', 'KeyC'],
+    { key: 'w', code: 'KeyW' },
+    { key: 'W', code: 'KeyW' },
+    { key: 'ै', code: 'KeyW' },
+    { key: 'I', code: 'KeyI', shiftKey: true },
+    { key: 'Delete', code: 'Delete', shiftKey: true },
+    { key: 'C', code: 'KeyC' },
   ];
   const reachesBrowser = await page.evaluate(
     (keys) =>
-      keys.map(([key, code]) =>
-        dispatchEvent(new KeyboardEvent('keydown', { key, code, ctrlKey: true, cancelable: true })),
-      ),
+      keys.map((press) => dispatchEvent(new KeyboardEvent('keydown', { ...press, ctrlKey: true, cancelable: true }))),
     presses,
   );
-  expect(reachesBrowser).toEqual([false, false, false, true]);
+  expect(reachesBrowser).toEqual([false, false, false, false, false, true]);
 });
 
 test('an unhandled rejection is logged and the core runs on', async ({ newComputer }) => {

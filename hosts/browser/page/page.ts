@@ -17,10 +17,11 @@ const STAGES_WITHOUT_A_DATABASE = [
   'RECOVERING',
 ];
 
-// First of all key listeners, since the host's dialogs let no later one hear a key.
-silenceBrowserKeys();
+const { run: runId = '', environment } = document.currentScript?.dataset ?? {};
 
-const runId = document.currentScript?.dataset['run'] ?? '';
+// First of all key listeners, since the host's dialogs let no later one hear a key.
+silenceBrowserKeys(environment === 'DEVELOPMENT');
+
 const transport = new SocketTransport();
 const chooser = new ChooserDialog((step) => transport.post({ type: 'chooser', step }));
 const notice = new HostDialog(() => undefined);
