@@ -7,6 +7,8 @@ import { log } from '#core/logging/log';
 
 const DISCOVERY_PORT = 47832;
 const SEARCH_TIMEOUT_MS = 2500;
+/** Those of a search and its answer have about 200. Anyone can send large ones, and reading them would hold up the till. */
+const LONGEST_PACKET_BYTES = 1024;
 
 type HubAddress = Pick<MultiSystemConfiguration, 'hubHost' | 'hubPort'>;
 
@@ -30,7 +32,7 @@ function openSocket(): dgram.Socket {
 }
 
 function readPacket(packet: Buffer): Record<string, unknown> {
-  const content = parseJson(packet.toString());
+  const content = packet.length <= LONGEST_PACKET_BYTES ? parseJson(packet.toString()) : undefined;
   return isRecord(content) ? content : {};
 }
 
