@@ -48,3 +48,17 @@ export async function readScreenFile(urlPath: string): Promise<ScreenFile | null
     return null;
   }
 }
+
+/** Every built file by its URL's path. */
+export async function readScreenFiles(): Promise<Map<string, ScreenFile>> {
+  const names = await fs.readdir(shippedFile('dist/screens'), { recursive: true });
+  const files = new Map<string, ScreenFile>();
+  const read = async (urlPath: string) => {
+    const file = await readScreenFile(urlPath);
+    if (file) {
+      files.set(urlPath, file);
+    }
+  };
+  await Promise.all(names.map((name) => read(`/${name.replaceAll(path.sep, '/')}`)));
+  return files;
+}

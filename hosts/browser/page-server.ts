@@ -6,7 +6,7 @@ import type { Duplex } from 'node:stream';
 import { WebSocketServer } from 'ws';
 import { UnverifiedConnections } from '#common/network/unverified-connections';
 import { getPlatform, shippedFile } from '#core/platform/platform';
-import { readScreenFile, type ScreenFile } from '../screen-files.ts';
+import { readScreenFiles, type ScreenFile } from '../screen-files.ts';
 import { ConnectedPage } from './connected-page.ts';
 import { fetchDevelopmentFile, forwardLiveReload } from './development-proxy.ts';
 import { halvesOf, LOOPBACK, PAGE_SCRIPT_PATH, SOCKET_PATH } from './page-protocol.ts';
@@ -18,6 +18,11 @@ function isSameSecret(first: string, second: string): boolean {
 
 function isDevelopment(): boolean {
   return getPlatform().environment === 'DEVELOPMENT';
+}
+
+async function readPageScript(): Promise<ScreenFile> {
+  const headers = { 'content-type': 'text/javascript; charset=utf-8', 'cache-control': 'no-cache' };
+  return { headers, body: await fs.readFile(shippedFile('dist/browser-host/page.js')) };
 }
 
 /**
@@ -34,6 +39,7 @@ export class PageServer {
   /** Those that have sent no whole request yet. */
   private readonly unverified = new UnverifiedConnections();
   private host = '';
+  private files: Promise<Map<string, ScreenFile>> | undefined;
 
   constructor(token: string, onFocus: () => void) {
     this.token = token;
@@ -46,6 +52,7 @@ export class PageServer {
     const address = door.address();
     const port = typeof address === 'object' && address ? address.port : 0;
     this.host = `${LOOPBACK}:${port}`;
+    this.files = isDevelopment() ? undefined : this.readFiles();
     // It never listens itself, and would otherwise not watch over its time limits.
     this.server.emit('listening');
     setInterval(() => this.unverified.tick(), 1000).unref();
@@ -71,13 +78,25 @@ export class PageServer {
     }
   }
 
-  private async fileAt(urlPath: string, request: http.IncomingMessage): Promise<ScreenFile | null> {
-    if (urlPath === PAGE_SCRIPT_PATH) {
-      const headers = { 'content-type': 'text/javascript; charset=utf-8', 'cache-control': 'no-cache' };
-      return { headers, body: await fs.readFile(shippedFile('dist/browser-host/page.js')) };
+  private async fileAt(urlPath: string, request: http.IncomingMessage): Promise<ScreenFile | null | undefined> {
+    if (this.files) {
+      return (await this.files).get(urlPath);
     }
-    const file = isDevelopment() ? await fetchDevelopmentFile(request) : await readScreenFile(urlPath);
+    if (urlPath === PAGE_SCRIPT_PATH) {
+      return readPageScript();
+    }
+    const file = await fetchDevelopmentFile(request);
     return file && urlPath === '/' ? this.withPageScript(file) : file;
+  }
+
+  /** Read once: a stranger can ask for a file any number of times without taking the answers, which wait in memory. */
+  private async readFiles(): Promise<Map<string, ScreenFile>> {
+    const files = await readScreenFiles();
+    const startPage = files.get('/index.html');
+    if (startPage) {
+      files.set('/', this.withPageScript(startPage));
+    }
+    return files.set(PAGE_SCRIPT_PATH, await readPageScript());
   }
 
   private withPageScript(page: ScreenFile): ScreenFile {
