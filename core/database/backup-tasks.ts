@@ -8,6 +8,7 @@ import { backgroundThreads } from './background-threads.ts';
 import { getDatabase, queryOne } from './connection.ts';
 import { passesIntegrityCheck } from './damage.ts';
 import { explainUnwritableFolder, withFile } from './database-files.ts';
+import { tableExists } from './migrations/steps/columns.ts';
 
 export const BACKUP_TASKS = { inspectBackup, isDatabaseSound, writeBackup };
 
@@ -71,6 +72,10 @@ function writeMetadata(filePath: string, metadata: BackupMetadata): void {
 function readMetadata(backup: Database): BackupMetadata {
   if (!passesIntegrityCheck(backup)) {
     throw new Error('Integrity check failed.');
+  }
+  // A view of these names could take for ever to read.
+  if (!['_ormida_backup_metadata', 'schema_migrations'].every((table) => tableExists(backup, table))) {
+    throw new Error('A table that every backup has is missing.');
   }
   const row = backup
     .prepare<[], { metadata_json: string }>('SELECT metadata_json FROM _ormida_backup_metadata WHERE id = 1')

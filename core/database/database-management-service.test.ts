@@ -55,6 +55,7 @@ beforeEach(() => {
 describe('backup and restore', () => {
   it('brings the backup back in nine stages, holds the window and leaves no working file', async () => {
     const backupPath = await createBackup();
+    changeFile(backupPath, (backup) => backup.exec('CREATE VIEW "a ""view""" AS SELECT 1'));
     addBrand('Beta');
     const events: RestoreProgress[] = [];
     const { safetyBackupPath } = await restore(backupPath, events);
@@ -66,6 +67,7 @@ describe('backup and restore', () => {
     await shop.restart();
 
     expect(brands()).toEqual(['Alpha']);
+    expect(getDatabase().prepare(`SELECT name FROM sqlite_master WHERE type = 'view'`).all()).toEqual([]);
     expect(changeFile(safetyBackupPath, brands)).toEqual(['Alpha', 'Beta']);
     expect(safetyBackupPath).toMatch(/BeforeRestore-\d{14}\.\.ormida-backup$/);
     expect(fs.readdirSync(inFolder('usb'))).toEqual(['shop.ormida-backup']);
@@ -101,6 +103,10 @@ describe('backup and restore', () => {
     'DROP TABLE _ormida_backup_metadata',
     `UPDATE _ormida_backup_metadata SET metadata_json = '{"backupVersion":"1"}'`,
     'DROP TABLE schema_migrations',
+    `DROP TABLE _ormida_backup_metadata;
+     CREATE VIEW _ormida_backup_metadata AS
+     WITH RECURSIVE endless (id) AS (VALUES (2) UNION ALL SELECT id + 1 FROM endless)
+     SELECT id, '' AS metadata_json FROM endless`,
   ])('refuses a backup after %s', async (damage) => {
     const backupPath = await createBackup();
     changeFile(backupPath, (backup) => backup.exec(damage));

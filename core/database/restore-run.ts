@@ -1,4 +1,5 @@
 import fs from 'node:fs';
+import type { Database } from 'better-sqlite3';
 import { RESTORE_STAGE_PROGRESS, type RestoreProgress, type RestoreStage } from '#common/database/maintenance';
 import { utcDigits } from '#common/local-date';
 import { log } from '#core/logging/log';
@@ -118,7 +119,10 @@ export class RestoreRun {
   }
 
   private replace(livePath: string, incomingPath: string, previousPath: string): void {
-    withFile(incomingPath, {}, carryIssuedNumbersInto);
+    withFile(incomingPath, {}, (incoming) => {
+      dropViews(incoming);
+      carryIssuedNumbersInto(incoming);
+    });
 
     this.report('CLOSING_DATABASE', 'Closing current database');
     this.observer.setMaintenance(true);
@@ -185,6 +189,12 @@ export class RestoreRun {
   private reportWithoutBackup(stage: RestoreStage, message: string): void {
     this.observer.report({ stage, progress: RESTORE_STAGE_PROGRESS[stage], message });
   }
+}
+
+/** This system has none, and one that stands in for a table could take for ever to read. */
+function dropViews(incoming: Database): void {
+  const names = incoming.prepare<[], string>(`SELECT name FROM sqlite_master WHERE type = 'view'`).pluck().all();
+  names.forEach((name) => incoming.exec(`DROP VIEW "${name.replaceAll('"', '""')}"`));
 }
 
 /** A copy keeps its source's permissions, and a backup is often write-protected. */
