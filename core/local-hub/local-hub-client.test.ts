@@ -1,6 +1,7 @@
 import { createHmac } from 'node:crypto';
 import { once } from 'node:events';
 import http from 'node:http';
+import { text } from 'node:stream/consumers';
 import { setImmediate as nextTurn } from 'node:timers/promises';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { AnswerInParts } from '#common/bridge/answer-in-parts';
@@ -88,7 +89,24 @@ async function until(isDone: () => unknown): Promise<void> {
 
 const ask = () => client.post('pos', 'cash-status', {});
 
+it('sends nothing but a question to a Main / Host that has not proved itself', async () => {
+  const received: unknown[] = [];
+  peer.on('request', async (request, response) => {
+    received.push([request.url, await text(request)]);
+    response.end('{"ok":true}');
+  });
+  const signIn = client.post('employees', 'verify-pin', { employeeId: 'cashier', pin: '1234' });
+  await expect(signIn).rejects.toThrow('older LAN API');
+  expect(received).toEqual([['/local/health', '']]);
+});
+
 describe('requests', () => {
+  beforeEach(async () => {
+    client.start();
+    await nextStream();
+    await until(() => client.status() === 'CONNECTED');
+  });
+
   it.each([
     [401, { code: 'INVALID_SIGNATURE', message: 'No.' }, 'Main / Host connection key does not match.'],
     [401, { error: 'AUTH_EXPIRED' }, "The computers' clocks differ."],

@@ -75,17 +75,22 @@ export class LocalHubClient {
     action: Action,
     body: BodyOf<Area, Action>,
   ): Promise<AnswerOf<Area, Action>> {
-    return this.request({ method: OPERATION_METHOD, path: routePath(area, action), body: JSON.stringify(body ?? {}) });
+    return this.operate(routePath(area, action), body ?? {});
   }
 
   publish(event: LocalEvent): Promise<{ accepted: boolean; eventId: string }> {
-    return this.request({ method: OPERATION_METHOD, path: PUBLISH_PATH, body: JSON.stringify(event) });
+    return this.operate(PUBLISH_PATH, event);
   }
 
   /** Makes sure that the other end is this shop's Main / Host, another computer, and speaks this protocol. */
-  async testConnection(): Promise<{ deviceId: string | null; address: string | null }> {
-    const health = await this.request<unknown>({ method: 'GET', path: HEALTH_PATH, body: '' }, HEALTH_TIMEOUT_MS);
-    const { ok, address, role, shopId, deviceId, protocolVersion, businessDomains } = isRecord(health) ? health : {};
+  async testConnection(
+    unreachable = UNREACHABLE,
+  ): Promise<{ deviceId: string | null; address: string | null; port: number }> {
+    const question = { method: 'GET', path: HEALTH_PATH, body: '' };
+    const health = await this.request<unknown>(question, HEALTH_TIMEOUT_MS, unreachable);
+    const { ok, address, port, role, shopId, deviceId, protocolVersion, businessDomains } = isRecord(health)
+      ? health
+      : {};
     if (ok !== true || role !== 'HUB' || shopId !== this.config.shopId) {
       throw new Error('Main / Host health check failed for this shop. Check the Host address.');
     }
@@ -99,10 +104,19 @@ export class LocalHubClient {
     if (finiteNumber(protocolVersion) < LOCAL_HUB_PROTOCOL_VERSION || !servesEveryDomain) {
       throw new Error(OLDER_HOST);
     }
-    return { deviceId: optionalText(deviceId), address: optionalText(address) };
+    return { deviceId: optionalText(deviceId), address: optionalText(address), port: finiteNumber(port) };
   }
 
-  private async request<Answer>(request: HubRequest, timeoutMs = REQUEST_TIMEOUT_MS): Promise<Answer> {
+  /** While the Main / Host is closed, another account of its computer could listen at its port, and read the PINs. */
+  private async operate<Answer>(path: string, body: object): Promise<Answer> {
+    if (this.stream.state !== 'CONNECTED') {
+      await this.testConnection(UNREACHABLE_ON_OPERATION);
+    }
+    const operation = { method: OPERATION_METHOD, path, body: JSON.stringify(body) };
+    return this.request(operation, REQUEST_TIMEOUT_MS, UNREACHABLE_ON_OPERATION);
+  }
+
+  private async request<Answer>(request: HubRequest, timeoutMs: number, unreachable: string): Promise<Answer> {
     if (this.stopped) {
       throw new Error('Computer mode changed. Reopen this screen before continuing.');
     }
@@ -117,7 +131,7 @@ export class LocalHubClient {
     const fail = (failure: unknown): never => {
       end();
       signal.throwIfAborted();
-      throw new Error(request.method === OPERATION_METHOD ? UNREACHABLE_ON_OPERATION : UNREACHABLE, { cause: failure });
+      throw new Error(unreachable, { cause: failure });
     };
     const answer = await sendToHub(this.config, request, { agent: this.agent, signal }).catch(fail);
     answer.message.once('close', end);

@@ -1,5 +1,4 @@
 import { createHmac, randomUUID } from 'node:crypto';
-import dgram from 'node:dgram';
 import { once } from 'node:events';
 import net from 'node:net';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -8,7 +7,7 @@ import { AccessControlRepository } from '#core/access-control/access-control-rep
 import { ErpUserControlSyncService } from '#core/erp-login/erp-user-control-sync-service';
 import { EmployeeRepository } from '#core/employees/employee-repository';
 import { aStockedProduct } from '#tests/support/catalogue';
-import { until } from '#tests/support/network';
+import { misleadSearches, until } from '#tests/support/network';
 import { databaseContent } from '#tests/support/refusals';
 import { anExchange, aSale, rowOf } from '#tests/support/sales';
 import { stripedPicture } from '#tests/support/receipts';
@@ -294,11 +293,7 @@ describe('routed operations', () => {
 });
 
 it('is found although a stranger answers the search too', async () => {
-  const stranger = dgram.createSocket({ type: 'udp4', reuseAddr: true });
-  const packet = JSON.stringify({ type: 'ORMIDA_HOST', shopId: SHOP_ID, hubPort: 5000 });
-  stranger.on('message', (_search, { port, address }) => stranger.send(packet, port, address));
-  await new Promise<void>((resolve) => stranger.bind(47832, '0.0.0.0', resolve));
-
+  const stranger = await misleadSearches(SHOP_ID, 5000);
   const tried: number[] = [];
   const { port } = server.status();
   const prove = async ({ hubPort }: { hubPort: number }) => {
@@ -310,7 +305,7 @@ it('is found although a stranger answers the search too', async () => {
     return hubPort;
   };
   expect(await discoverLocalHub(SHOP_ID, KEY, prove)).toBe(port);
-  await once(stranger.close(), 'close');
+  await stranger.release();
 });
 
 it('is discovered only with its shop and key, and only while it runs', async () => {

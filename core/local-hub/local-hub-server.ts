@@ -143,13 +143,14 @@ export class LocalHubServer {
   }
 
   /** What the hub says about itself, whatever the method. */
-  private describe(path: string, { localAddress }: Socket): object | undefined {
+  private describe(path: string, { localAddress, localPort }: Socket): object | undefined {
     const { shopId, deviceId, operationMode, hubDeviceId } = this.config;
     switch (path) {
       case HEALTH_PATH:
         return {
           ok: true,
           address: localAddress,
+          port: localPort,
           shopId,
           deviceId,
           role: 'HUB',

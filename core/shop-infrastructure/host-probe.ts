@@ -40,7 +40,10 @@ function forUnknownComputer(failure: unknown): unknown {
   return failure;
 }
 
-/** Whoever answers a search could pass everything on to the real Main / Host, and read it: so that names its address. */
+/**
+ * Whoever answers a search could pass everything on to the real Main / Host, and read it, even from an account of the
+ * same computer: so that names its address and port.
+ */
 async function probeHost(
   setting: MultiSystemConfiguration,
   computer: Installation,
@@ -51,9 +54,9 @@ async function probeHost(
   }
   const probe = new LocalHubClient({ ...setting, ...computer });
   try {
-    const { deviceId, address } = await probe.testConnection();
-    if (foundAddress && foundAddress !== address) {
-      throw new Error(`The computer at ${foundAddress} is not the Main / Host.`);
+    const { deviceId, address, port } = await probe.testConnection();
+    if (foundAddress && (foundAddress !== address || setting.hubPort !== port)) {
+      throw new Error(`What answered at ${foundAddress}:${setting.hubPort} is not the Main / Host.`);
     }
     return { ...setting, hubDeviceId: deviceId };
   } finally {

@@ -1,18 +1,30 @@
+import { once } from 'node:events';
 import fs from 'node:fs';
+import net from 'node:net';
 import { describe, expect, it, vi } from 'vitest';
 import type { MultiSystemConfiguration } from '#common/network/configuration';
 import type { LocalEvent } from '#common/network/local-event';
 import { resolveShopInfrastructureConfig } from '#core/installation/infrastructure-config';
 import { MachineConfigurationStore } from '#core/installation/machine-configuration-store';
+import { LocalHubDiscoveryResponder } from '#core/local-hub/hub-discovery';
 import { LocalHubServer } from '#core/local-hub/local-hub-server';
 import { log } from '#core/logging/log';
 import { writeJsonAtomically } from '#core/platform/atomic-file';
 import { userDataPath } from '#core/platform/platform';
 import { aStockedProduct } from '#tests/support/catalogue';
 import { useCloud } from '#tests/support/cloud';
-import { chooseMode, connectionTo, dataOf, freePort, occupyPort, untilSettled } from '#tests/support/network';
+import {
+  chooseMode,
+  connectionTo,
+  dataOf,
+  freePort,
+  misleadSearches,
+  occupyPort,
+  untilSettled,
+} from '#tests/support/network';
 import { anExchange, aReservedCredit, aSale, aSaleRequest, CASHIER, manualRow, rowOf } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
+import { withProvenHost } from './host-probe.ts';
 import { ShopInfrastructureManager } from './shop-infrastructure-manager.ts';
 
 const cloud = useCloud();
@@ -112,8 +124,9 @@ describe('starting', () => {
       10_000,
     );
 
-    expect(manager().status()).toMatchObject({ hubMode: 'STOPPED', connection: 'DISCONNECTED' });
-    await expect(manager().testHubConnection()).rejects.toThrow('Local Hub is not running.');
+    const hubError = `Local Hub is not running. Check that port ${hubPort} is free, then use Save & Apply.`;
+    expect(manager().status()).toMatchObject({ hubMode: 'STOPPED', connection: 'DISCONNECTED', hubError });
+    await expect(manager().testHubConnection()).rejects.toThrow(hubError);
     await expect(sell()).resolves.toMatchObject({ grandTotal: 120 });
     await other.release();
   });
@@ -185,6 +198,22 @@ describe('applying a mode', () => {
     await manager().configureLocal(inUse);
     await chooseMode(shop, 'HOST', { hubPort: inUse.hubPort });
     expect(await connectionTo(shop)).toMatchObject({ connectionKey: 'key' });
+  });
+
+  it('takes nobody on its computer who passes everything on for the Main / Host', async () => {
+    const { shopId } = cloud.enrolRunningShop();
+    vi.spyOn(LocalHubDiscoveryResponder.prototype, 'start').mockReturnValue();
+    await chooseMode(shop, 'HOST');
+    const { connectionKey, hubPort } = await connectionTo(shop);
+    const relay = net.createServer((socket) => socket.pipe(net.connect(hubPort, '127.0.0.1')).pipe(socket));
+    const relayPort = await freePort();
+    await once(relay.listen(relayPort, '0.0.0.0'), 'listening');
+    const stranger = await misleadSearches(shopId, relayPort);
+
+    const proposed = { ...ADDITIONAL, hubHost: '', hubAuthSecret: connectionKey };
+    await expect(withProvenHost(proposed, { shopId, deviceId: 'counter' })).rejects.toThrow('is not the Main / Host.');
+    await stranger.release();
+    relay.close();
   });
 
   it('waits for a running sync', async () => {

@@ -26,6 +26,10 @@ import { SavedMode } from './saved-mode.ts';
 import { ShopRouter } from './shop-router.ts';
 import { HubTransactionGateway, LocalTransactionGateway, type TransactionGateway } from './transaction-gateway.ts';
 
+function hubNotRunning({ hubPort }: ShopInfrastructureConfig): string {
+  return `Local Hub is not running. Check that port ${hubPort} is free, then use Save & Apply.`;
+}
+
 /** Turns this computer's installation mode into running parts: the cloud sync, and the hub's server or client. */
 export class ShopInfrastructureManager extends ShopRouter {
   private readonly savedMode = new SavedMode();
@@ -100,7 +104,7 @@ export class ShopInfrastructureManager extends ShopRouter {
       hubHost: this.config?.hubHost ?? null,
       hubPort: this.config?.hubPort ?? null,
       restartRequired: false,
-      hubError: this.client?.connectionError() ?? null,
+      hubError: this.hubError(),
       ...(this.sync?.status() ?? NO_SYNC_STATUS),
     };
   }
@@ -115,7 +119,7 @@ export class ShopInfrastructureManager extends ShopRouter {
       return { ok: true, message: `Local Hub is running on port ${this.server.status().port}.` };
     }
     if (mode === 'HOST') {
-      throw new Error(`Local Hub is not running. Check that port ${config.hubPort} is free, then use Save & Apply.`);
+      throw new Error(hubNotRunning(config));
     }
     if (!client) {
       throw new Error('Local Hub client is not initialized.');
@@ -193,6 +197,14 @@ export class ShopInfrastructureManager extends ShopRouter {
       return 'NOT_REQUIRED';
     }
     return this.server ? 'CONNECTED' : (this.client?.status() ?? 'DISCONNECTED');
+  }
+
+  private hubError(): string | null {
+    const { config, server, client, lifecycle } = this;
+    if (config && !server && !lifecycle.transitioning && installationModeFromLocal(config) === 'HOST') {
+      return hubNotRunning(config);
+    }
+    return client?.connectionError() ?? null;
   }
 
   private async switchTo(setting: MultiSystemConfiguration): Promise<void> {

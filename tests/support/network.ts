@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import dgram from 'node:dgram';
 import { once } from 'node:events';
 import net from 'node:net';
 import path from 'node:path';
@@ -94,6 +95,15 @@ export async function connectionTo({ bridge }: Installation): Promise<Required<C
     throw new Error('That computer is not a Main / Host.');
   }
   return { connectionKey: setting.hubAuthSecret, hubHost: '127.0.0.1', hubPort: setting.hubPort };
+}
+
+/** Answers the shop's searches for its Main / Host with a port of its own, as any account of that computer could. */
+export async function misleadSearches(shopId: string, hubPort: number): Promise<{ release(): Promise<unknown> }> {
+  const stranger = dgram.createSocket({ type: 'udp4', reuseAddr: true });
+  const packet = JSON.stringify({ type: 'ORMIDA_HOST', shopId, hubPort });
+  stranger.on('message', (_search, { port, address }) => stranger.send(packet, port, address));
+  await new Promise<void>((resolve) => stranger.bind(47832, '0.0.0.0', resolve));
+  return { release: () => once(stranger.close(), 'close') };
 }
 
 /** Leaves a provisioning file for the computer's next start. */
