@@ -135,6 +135,9 @@ export interface PrintedLabelRow extends LabelledItem {
   size_name: string | null;
 }
 
+/** The search among printed labels lists the first so many. */
+export const MOST_FOUND_LABELS = 2000;
+
 /** The history lists the newest so many prints, of all or of those that a search finds. */
 export const MOST_LISTED_PRINTS = 5000;
 

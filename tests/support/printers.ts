@@ -6,6 +6,7 @@ import { LABEL_PROFILES } from '#common/labels/label-profiles';
 import type { PrinterInput, PrinterRow } from '#common/labels/printer-records';
 import { standardCalibration } from '#common/labels/standard-calibrations';
 import { BarcodeCenterService } from '#core/barcode-center/barcode-center-service';
+import { execute } from '#core/database/connection';
 import { VIRTUAL_LABEL_PRINTER, VIRTUAL_RECEIPT_PRINTER } from '#core/spooler/virtual-printers';
 import { temporaryFolder } from './temporary-folder.ts';
 import { VirtualPrinterDesk } from './virtual-printer-desk.ts';
@@ -80,6 +81,15 @@ export function printLabels(jobIds?: string[]): Promise<PrintExecutionRow> {
     aLabelPrinter();
   }
   return endOf(labelService().printJobs(jobIds ?? pendingJobIds()));
+}
+
+/** Thousands of labels are too many for a virtual printer. */
+export function recordPrints(purchase: { id: string }): void {
+  execute(
+    `INSERT INTO print_history (id, print_job_id, barcode_id, template_id, printer_id, copies, printed_at, source, success)
+     SELECT id, id, barcode_id, '', '', 1, 0, 'QUEUE', 1 FROM barcode_print_jobs WHERE source_reference = ?`,
+    [purchase.id],
+  );
 }
 
 export function labelService(): BarcodeCenterService {

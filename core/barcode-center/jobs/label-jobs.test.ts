@@ -12,6 +12,7 @@ import {
   labelService,
   pendingJobIds,
   printLabels,
+  recordPrints,
   useVirtualPrinters,
 } from '#tests/support/printers';
 import { expectRefusal } from '#tests/support/refusals';
@@ -231,22 +232,16 @@ it('chooses the unit for a duplicate of a shared barcode that the till sells nex
 it('looks past the newest purchases when their labels do not fill the search', () => {
   const buy = (productName: string, purchaseDate: string, quantity: number) =>
     aVerifiedPurchase({ purchaseDate, lines: [{ sku: aProduct({ productName }).sku, quantity }] });
-  const markPrinted = ({ id }: { id: string }) =>
-    execute(
-      `INSERT INTO print_history (id, print_job_id, barcode_id, template_id, printer_id, copies, printed_at, source, success)
-       SELECT id, id, barcode_id, '', '', 1, 0, 'QUEUE', 1 FROM barcode_print_jobs WHERE source_reference = ?`,
-      [id],
-    );
   const found = (query: string) =>
     new Set(
       labelService()
         .search(query)
         .map((row) => row.product_name),
     );
-  markPrinted(buy('Kurta', '2026-01-05', 1));
+  recordPrints(buy('Kurta', '2026-01-05', 1));
   const newest = buy('Socks', '2026-02-01', 6001);
   expect(found('')).toEqual(new Set(['Kurta']));
 
-  markPrinted(newest);
+  recordPrints(newest);
   expect([found(''), found('kurta')]).toEqual([new Set(['Socks']), new Set(['Kurta'])]);
 });

@@ -1,11 +1,10 @@
 import { barcodeLookupCandidates } from '#common/barcodes/barcode-normalizer';
-import type { PrintedLabelRow } from '#common/labels/job-records';
+import { MOST_FOUND_LABELS, type PrintedLabelRow } from '#common/labels/job-records';
 import { queryAll, queryValue } from '#core/database/connection';
 import { availableForInventorySql, sharedBarcodeSql } from '#core/stock/item-rules';
 import { initialPrintSql } from '#core/stock/label-rules';
 import { JOB_PURCHASE_JOINS, LABELLED_ITEM_COLUMNS } from './job-purchase.ts';
 
-const MAX_ROWS = 2000;
 const LINE_NUMBER = 'COALESCE(line.supplier_line_number, line.display_order + 1)';
 
 const PURCHASE_VALUES = ['purchase.purchase_number', 'purchase.id', LINE_NUMBER];
@@ -67,7 +66,7 @@ const RECENT_SINCE_SQL = `
   FROM purchases purchase
   CROSS JOIN barcode_print_jobs job ON job.source = 'PURCHASE' AND job.source_reference = purchase.id
   ORDER BY purchase.purchase_date DESC
-  LIMIT 1 OFFSET ${3 * MAX_ROWS}`;
+  LIMIT 1 OFFSET ${3 * MOST_FOUND_LABELS}`;
 
 const printedLabelsSql = (...conditions: string[]) => `
   WITH pattern AS MATERIALIZED (SELECT value FROM json_each(@patterns))
@@ -102,7 +101,7 @@ const printedLabelsSql = (...conditions: string[]) => `
            size.display_order NULLS LAST,
            size.name,
            barcode.barcode
-  LIMIT ${MAX_ROWS}`;
+  LIMIT ${MOST_FOUND_LABELS}`;
 
 /** Finds barcodes whose first label has been printed. A scanned code is also tried in its stored forms. */
 export function searchPrintedLabels(query: unknown): PrintedLabelRow[] {
@@ -117,7 +116,7 @@ export function searchPrintedLabels(query: unknown): PrintedLabelRow[] {
   const since = queryValue<number>(RECENT_SINCE_SQL) ?? null;
   const recent = queryAll<PrintedLabelRow>(printedLabelsSql(OF_RECENT_PURCHASES_SQL, matches), { patterns, since });
   return withUnitsOnSale(
-    recent.length === MAX_ROWS ? recent : queryAll(printedLabelsSql(isCandidate, matches), { patterns }),
+    recent.length === MOST_FOUND_LABELS ? recent : queryAll(printedLabelsSql(isCandidate, matches), { patterns }),
   );
 }
 

@@ -10,6 +10,7 @@ import {
   labelService,
   pendingJobIds,
   printLabels,
+  recordPrints,
   useVirtualPrinters,
 } from '#tests/support/printers';
 import { useShop } from '#tests/support/shop';
@@ -18,6 +19,7 @@ import { BarcodeCenterStore } from './barcode-center-store';
 import { HistoryFilter } from './history/history-filter';
 import { PendingLabelsStore } from './pending/pending-labels-store';
 import { ExecutionStore } from './printing/execution-store';
+import { PrintedLabelsStore } from './printed/printed-labels-store';
 import { LabelPrintStore } from './printing/label-print-store';
 
 const shop = useShop();
@@ -185,4 +187,22 @@ test('the history lists the newest 5,000 prints, and a search finds an older one
   await expect.poll(() => filter.filteredHistory().map((print) => print.product_name), PATIENTLY).toEqual(['Kurta']);
   filter.handleSearch('');
   expect(filter.filteredHistory()).toHaveLength(5000);
+});
+
+test('a search that finds more than 2,000 printed labels says so, and marks the purchase in which it ends', async () => {
+  const { sku } = aProduct();
+  for (const [quantity, purchaseDate] of [[3, '2026-01-05'] as const, [1998, '2026-02-01'] as const]) {
+    recordPrints(aVerifiedPurchase({ purchaseDate, lines: [{ sku, quantity }] }));
+  }
+  const printed = openWindow(shop.bridge, [BarcodeCenterStore, PrintedLabelsStore]).get(PrintedLabelsStore);
+  await printed.search();
+
+  const purchases = printed.tree.visibleRows().map(({ node }) => [node.rows.length, printed.isPartial(node)]);
+  expect([printed.isCut(), purchases]).toEqual([
+    true,
+    [
+      [1998, false],
+      [2, true],
+    ],
+  ]);
 });

@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { MOST_FOUND_LABELS } from '#common/labels/job-records';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
 import { failureText } from '#screens/shared/format/failure-text';
 import { LatestRequest } from '#screens/shared/state/latest-request';
@@ -22,8 +23,16 @@ export class PrintedLabelsStore {
   readonly selectedPrintedRows = computed(() =>
     this.searchResults().filter(({ id }) => this.tree.selectedIds().has(id)),
   );
+  /** More labels match than those listed. */
+  readonly isCut = computed(() => this.searchResults().length >= MOST_FOUND_LABELS);
 
   readonly isInDetail = (node: PrintedNode): boolean => !node.isBranch && node.first.id === this.printedDetail()?.id;
+
+  /** The list may end within the group. Labels that were not bought are listed by time, so all their groups may go on. */
+  readonly isPartial = ({ isBranch, first, rows }: PrintedNode): boolean => {
+    const last = this.searchResults().at(-1);
+    return this.isCut() && isBranch && (last?.purchase_id ? rows.at(-1) === last : !first.purchase_id);
+  };
 
   search(): Promise<void> {
     const text = this.searchQuery().trim();

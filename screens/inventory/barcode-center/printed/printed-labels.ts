@@ -14,7 +14,15 @@ import { printedFacts } from './printed-tree';
   imports: [UI_KIT, RouterLink, FactList, LabelTree],
   templateUrl: './printed-labels.html',
   styleUrl: '../tree/explorer.css',
-  styles: 'app-search-box { flex: 1 1 320px; max-width: 520px; }',
+  styles: `
+    app-search-box {
+      flex: 1 1 320px;
+      max-width: 520px;
+    }
+    .cut {
+      padding: var(--om-space-2) var(--om-space-4);
+    }
+  `,
   host: { class: 'om-card', 'data-takes-scans': 'anywhere' },
 })
 export class PrintedLabels {
