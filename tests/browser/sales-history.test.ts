@@ -69,6 +69,22 @@ test('a split payment shows by its parts, and the filters survive a visit to the
   await expect(billRows(page)).toHaveCount(2);
 });
 
+test('a visit to a bill on a later page comes back to it', async ({ page, computer }) => {
+  for (let amount = 1; amount <= 61; amount++) {
+    await sell(computer, alteration(amount));
+  }
+  await signInAsAdministrator(page, computer, '/sales');
+  await page.getByLabel('Bills per page').selectOption('50');
+  await page.getByRole('button', { name: 'Next page' }).click();
+  const oldest = billRows(page).filter({ hasText: '₹1.00' });
+  await oldest.click();
+  await page.getByRole('button', { name: 'Sales History' }).click();
+
+  await expect(page.getByText('Page 2 / 2')).toBeVisible();
+  await expect(oldest).toHaveAttribute('aria-current', 'true');
+  await expect(oldest).toBeInViewport();
+});
+
 test("a short shift is reconciled, and the day's export holds the return", async ({ page, computer }) => {
   const { pos } = computer.bridge;
   const { invoiceId, invoiceNumber } = await sell(computer, alteration(100, 5));

@@ -1,5 +1,5 @@
 import { Component, ElementRef, inject, viewChild } from '@angular/core';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute, type ParamMap, Router } from '@angular/router';
 import { RETURN_ROW_PREFIX, type SalesHistoryRow } from '#common/sales/sales-history';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { injectAfterRender } from '#screens/shared/ui/focus';
@@ -34,14 +34,15 @@ export class SalesHistoryPage {
   protected readonly salesExport = inject(SalesExport);
 
   constructor() {
-    void this.store.apply(readFilterState(inject(ActivatedRoute).snapshot.queryParamMap.get('history')));
+    void this.load(inject(ActivatedRoute).snapshot.queryParamMap);
     // Takes the focus from the sidebar, so that the arrow keys work at once.
     this.afterRender(() => this.host.focus({ preventScroll: true }));
   }
 
   protected open(row: SalesHistoryRow | undefined): void {
     if (row) {
-      const queryParams = { history: JSON.stringify(this.store.filterState()) };
+      const history = JSON.stringify(this.store.filterState());
+      const queryParams = { history, pageSize: this.store.pageSize(), row: row.id };
       void this.router.navigate(['/sales', row.detail_sale_id || row.id], { queryParams });
     }
   }
@@ -65,6 +66,16 @@ export class SalesHistoryPage {
       return;
     }
     event.preventDefault();
+  }
+
+  /** A visit to a bill brings back what `open` sent along. */
+  private async load(query: ParamMap): Promise<void> {
+    const rowId = query.get('row');
+    this.store.pageSize.update((pageSize) => Number(query.get('pageSize')) || pageSize);
+    await this.store.apply(readFilterState(query.get('history')), rowId);
+    if (rowId) {
+      this.afterRender(() => this.table().showSelected(false));
+    }
   }
 
   private moveSelection(step: number, takeFocus: boolean): void {

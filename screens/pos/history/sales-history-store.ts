@@ -37,9 +37,10 @@ export class SalesHistoryStore {
     this.filterState.update((filters) => ({ ...filters, ...changes }));
   }
 
-  apply(changes: Partial<FilterState>): Promise<void> {
+  /** Selects the bill of that row id, or the first. */
+  apply(changes: Partial<FilterState>, rowId?: string | null): Promise<void> {
     this.change(changes);
-    return this.load();
+    return this.load(rowId);
   }
 
   /** A custom range loads only once one of its dates is changed. */
@@ -55,7 +56,7 @@ export class SalesHistoryStore {
     return this.apply(readFilterState());
   }
 
-  async load(): Promise<void> {
+  async load(rowId?: string | null): Promise<void> {
     const filter = historyFilter(this.filterState());
     let shiftsLoaded = Promise.resolve();
     this.feedback.clear();
@@ -63,7 +64,7 @@ export class SalesHistoryStore {
     await this.billRequest.run(
       () => requireGroup('pos', NO_DESKTOP).salesHistory(filter),
       (history) => {
-        this.show(history);
+        this.show(history, rowId);
         shiftsLoaded = this.loadShifts(filter);
       },
       (failure) => this.feedback.fail(failure, LOAD_FAILED),
@@ -84,11 +85,12 @@ export class SalesHistoryStore {
     }
   }
 
-  private show({ rows, summary }: SalesHistory): void {
+  private show({ rows, summary }: SalesHistory, rowId?: string | null): void {
+    const index = rows.findIndex(({ id }) => id === rowId);
     this.rows.set(rows);
     this.summary.set(summary);
-    this.paging.goTo(0);
-    this.selectedIndex.set(rows.length > 0 ? 0 : -1);
+    this.selectedIndex.set(index < 0 && rows.length > 0 ? 0 : index);
+    this.paging.reveal(this.selectedIndex());
   }
 
   private loadShifts({ start, end }: Period): Promise<void> {
