@@ -4,16 +4,18 @@ import { MasterClient } from '#screens/shared/clients/master-client';
 import { MASTER_TYPE_DEFINITIONS } from '#screens/shared/masters/master-type-definitions';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 
+const MOST_COUNTED = 500;
+
 /** How many masters each type has, inactive ones included. */
 @Injectable()
 export class MasterCounts {
   private readonly client = inject(MasterClient);
-  private readonly counts = signal<ReadonlyMap<MasterType, number>>(new Map());
+  private readonly counts = signal<ReadonlyMap<MasterType, string>>(new Map());
 
   readonly loadingCounts = new LatestRequest();
 
-  of(masterType: MasterType): number {
-    return this.counts().get(masterType) ?? 0;
+  of(masterType: MasterType): string {
+    return this.counts().get(masterType) ?? '0';
   }
 
   loadCounts(): Promise<void> {
@@ -24,8 +26,8 @@ export class MasterCounts {
     );
   }
 
-  private async count(masterType: MasterType): Promise<[MasterType, number]> {
-    const masters = await this.client.search({ masterType, includeInactive: true, limit: 500 });
-    return [masterType, masters.length];
+  private async count(masterType: MasterType): Promise<[MasterType, string]> {
+    const masters = await this.client.search({ masterType, includeInactive: true, limit: MOST_COUNTED });
+    return [masterType, masters.length < MOST_COUNTED ? `${masters.length}` : `${MOST_COUNTED}+`];
   }
 }

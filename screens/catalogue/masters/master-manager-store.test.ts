@@ -1,5 +1,6 @@
 import { openWindow } from '#tests/support/screens';
 import { expect, test, vi } from 'vitest';
+import { MasterRepository } from '#core/masters/master-repository';
 import { aMaster } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
@@ -7,6 +8,20 @@ import { MasterCounts } from './master-counts';
 import { MasterManagerStore } from './master-manager-store';
 
 const shop = useShop();
+
+test('a list that ends before the last master says so', async () => {
+  await chooseMode(shop, 'SINGLE');
+  for (let number = 1; number <= 500; number++) {
+    MasterRepository.getInstance().createMaster({ masterType: 'COLOR', name: `Shade ${number}` });
+  }
+  const window = openWindow(shop.bridge, [MasterCounts, MasterManagerStore]);
+  const [manager, counts] = [window.get(MasterManagerStore), window.get(MasterCounts)];
+  await Promise.all([manager.openManager('COLOR'), counts.loadCounts()]);
+  expect([manager.moreExist(), counts.of('COLOR'), counts.of('EXPENSE_TYPE')]).toEqual([true, '500+', '10']);
+
+  await manager.openManager('EXPENSE_TYPE');
+  expect(manager.moreExist()).toBe(false);
+});
 
 test('a color is checked, tidied and counted, under the search that the last type left', async () => {
   await chooseMode(shop, 'SINGLE');
@@ -30,5 +45,5 @@ test('a color is checked, tidied and counted, under the search that the last typ
   expect(await shop.bridge.masters.search({ masterType: 'COLOR', limit: 1 })).toMatchObject([
     { name: 'red', colorHex: '#A1B2C3', displayOrder: 2, shortName: null },
   ]);
-  await vi.waitFor(() => expect(window.get(MasterCounts).of('COLOR')).toBe(3));
+  await vi.waitFor(() => expect(window.get(MasterCounts).of('COLOR')).toBe('3'));
 });

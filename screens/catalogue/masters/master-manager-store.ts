@@ -15,6 +15,7 @@ import { MasterCounts } from './master-counts';
 import { fieldsOfMaster, MASTER_CHECKS, masterInput, NEW_MASTER_FIELDS } from './master-fields';
 
 const SEARCH_DELAY_MS = 250;
+const LIST_LIMIT = 250;
 
 /** The drawer of one master type. It lives as long as the page, so its search text carries from type to type. */
 @Injectable()
@@ -33,6 +34,7 @@ export class MasterManagerStore {
   readonly visible = signal(false);
   readonly definition = signal(masterTypeDefinition('CATEGORY'));
   readonly items = signal<readonly Master[]>([]);
+  readonly moreExist = computed(() => this.items().length >= LIST_LIMIT);
   readonly searchQuery = signal('');
   readonly showsForm = signal(false);
   /** Null while the form makes a new one. */
@@ -160,7 +162,8 @@ export class MasterManagerStore {
     const masterType = this.definition().type;
     this.feedback.error.set('');
     return this.listing.run(
-      () => this.client.search({ masterType, query: this.searchQuery().trim(), includeInactive: true, limit: 250 }),
+      () =>
+        this.client.search({ masterType, query: this.searchQuery().trim(), includeInactive: true, limit: LIST_LIMIT }),
       (masters) => this.items.set(masters),
       (failure) => {
         console.error('[Master Manager] Load failed.', failure);

@@ -14,6 +14,7 @@ import { CatalogueRights } from '../shared/catalogue-rights';
 import { activationNotice, deletionBox, OPERATION_FAILED } from '../shared/record-messages';
 
 const SEARCH_DELAY_MS = 250;
+const LIST_LIMIT = 500;
 
 @Injectable()
 export class SuppliersStore {
@@ -33,9 +34,10 @@ export class SuppliersStore {
   readonly paging = new Paging(
     computed(() => this.sorting.apply(this.suppliers(), (supplier, field) => supplier[field])),
   );
+  readonly moreExist = computed(() => this.suppliers().length >= LIST_LIMIT);
 
   loadSuppliers(): Promise<void> {
-    const search = { query: this.searchQuery().trim(), includeInactive: this.includeInactive(), limit: 500 };
+    const search = { query: this.searchQuery().trim(), includeInactive: this.includeInactive(), limit: LIST_LIMIT };
     this.feedback.error.set('');
     return this.listing.run(
       () => this.client.search(search),
