@@ -93,7 +93,7 @@ describe.each([32, 48])('at %i characters', (charactersPerLine) => {
   });
 });
 
-it('says so on the slip of a cash refund, a spent credit and a cancelled bill, whatever the design hides', async () => {
+it('names a credit, a spent credit, a cash refund and a cancelled bill as such, whatever the design hides', async () => {
   configureReceipts({ printShopHeader: false }, { barcode: false, elementStyles: { shopName: { visible: false } } });
   const [kept, cancelled] = [aSale([aLine(500)]).invoiceId, aSale([aLine(300)]).invoiceId];
   cancelCompletedSale(cancelled, null, 'CANCELLED');
@@ -105,7 +105,7 @@ it('says so on the slip of a cash refund, a spent credit and a cancelled bill, w
     return lastLines().filter((line) => /^[A-Z ]+$/.test(line));
   };
   const credit = anExchange(kept);
-  expect(await noticesOf(credit)).toEqual([]);
+  expect(await noticesOf(credit)).toEqual(['STORE CREDIT']);
   expect(await noticesOf(anExchange(kept, { settlementType: 'CASH_REFUND' }))).toEqual(['CASH REFUND']);
   aSale([aLine(300)], aReservedCredit(credit));
   expect(await noticesOf(credit)).toEqual(['CREDIT USED']);

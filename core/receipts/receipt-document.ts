@@ -82,9 +82,9 @@ export function exchangeDocument(data: ExchangeReceiptData, template: BillDesign
   };
 }
 
-function exchangeNotice({ settlement_type, status }: ExchangeRow): string | undefined {
+function exchangeNotice({ settlement_type, status }: ExchangeRow): string {
   if (settlement_type === 'CASH_REFUND') return 'CASH REFUND';
-  return status === 'CONSUMED' ? 'CREDIT USED' : undefined;
+  return status === 'CONSUMED' ? 'CREDIT USED' : 'STORE CREDIT';
 }
 
 /** The receipt of the preview and of test prints. Its figures show every row; they do not add up. */
