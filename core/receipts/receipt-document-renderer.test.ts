@@ -101,7 +101,10 @@ describe('text', () => {
         round_off: -0.4,
       },
       items: [5, 12].map((tax_rate) => ({ tax_rate, tax_mode: 'exclusive' })),
-      template: { subtotal: true, tax: true, roundOff: true },
+      template: {
+        ...{ subtotal: true, discount: true, tax: true, roundOff: true },
+        elementStyles: { discount: { visible: false } },
+      },
       settings: { currencySymbolMode: 'RUPEE' },
     });
     expect(lines.slice(1)).toEqual([

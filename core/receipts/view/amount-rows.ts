@@ -7,9 +7,11 @@ import type { Amount, ReceiptDocument, ReceiptPayment } from '../receipt-documen
 import { gstRows } from './gst-rows.ts';
 import type { ReceiptSheet } from './receipt-sheet.ts';
 import type { MoneyText } from './receipt-texts.ts';
-import { capacity } from './row-segments.ts';
+import { capacity, type Column } from './row-segments.ts';
 
 const PLAIN_TEXT = { isFigure: false };
+/** Without it the paper would not add up to the money that changed hands. */
+const ALWAYS_SHOWN = { isFigure: true, isAlwaysShown: true };
 
 /** The rows of a receipt that are made of a label and a value: the totals and the payment. */
 export class AmountRows {
@@ -27,7 +29,9 @@ export class AmountRows {
     const totalQuantity = sum(items, (item) => Math.max(0, finiteNumber(item.quantity)));
     this.addRow('totalQty', 'Total Qty', String(withoutNoise(totalQuantity)));
     if (design.subtotal) this.addAmount('subtotal', 'Subtotal', invoice.subtotal);
-    if (design.discount && isNotZero(invoice.discount_total)) this.addDeduction('Discount', invoice.discount_total);
+    if (design.discount && isNotZero(invoice.discount_total)) {
+      this.addRow('discount', 'Discount', `-${this.money(invoice.discount_total)}`);
+    }
     if (printTaxSummary && design.tax) {
       for (const { label, amount } of gstRows(invoice.tax_amount, items)) this.addAmount('tax', label, amount);
     }
@@ -41,7 +45,9 @@ export class AmountRows {
     if (credit > 0) {
       this.addCredit(credit, trimmedText(invoice.exchange_credit_number));
       const { cashReturn } = exchangeSettlement(finiteNumber(invoice.grand_total), credit);
-      if (payment && cashReturn > 0) this.addAmount('discount', 'Credit Paid in Cash', cashReturn);
+      if (payment && cashReturn > 0) {
+        this.addRow('discount', 'Credit Paid in Cash', this.money(cashReturn), ALWAYS_SHOWN);
+      }
     }
     if (isPositive(invoice.cash_return_amount)) this.addDeduction('Return Cash', invoice.cash_return_amount);
   }
@@ -87,24 +93,29 @@ export class AmountRows {
     }
     sheet.addBlock('discount', () => {
       this.addDeduction('Exchange Credit', amount);
-      sheet.addRow('discount', [{ role: 'discountLabel', text: creditNumber, widthPercent: 100 }]);
+      sheet.addRow('discount', [{ role: 'discountLabel', text: creditNumber, widthPercent: 100, isAlwaysShown: true }]);
     });
   }
 
   private addDeduction(label: string, amount: Amount): void {
-    this.addRow('discount', label, `-${this.money(amount)}`);
+    this.addRow('discount', label, `-${this.money(amount)}`, ALWAYS_SHOWN);
   }
 
   private addAmount(row: MoneyRowId, label: string, amount: Amount): void {
     this.addRow(row, label, this.money(amount));
   }
 
-  private addRow(row: MoneyRowId, label: string, value: string, { isFigure } = { isFigure: true }): void {
+  private addRow(
+    row: MoneyRowId,
+    label: string,
+    value: string,
+    { isFigure, isAlwaysShown }: Pick<Column, 'isFigure' | 'isAlwaysShown'> = { isFigure: true },
+  ): void {
     const [labelRole, valueRole] = MONEY_ROW_ELEMENTS[row];
     const widths = moneyRowWidthsOf(this.sheet.design, row);
     this.sheet.addRow(row, [
-      { role: labelRole, text: label, widthPercent: widths.label },
-      { role: valueRole, text: value, widthPercent: widths.value, isFigure },
+      { role: labelRole, text: label, widthPercent: widths.label, isAlwaysShown },
+      { role: valueRole, text: value, widthPercent: widths.value, isFigure, isAlwaysShown },
     ]);
   }
 }

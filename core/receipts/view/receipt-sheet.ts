@@ -37,9 +37,9 @@ export class ReceiptSheet {
     this.printableWidth = charactersPerLine * DOTS_PER_CHARACTER;
   }
 
-  addText(role: ReceiptElementId, text: string, extras?: Partial<ReceiptLine>): void {
+  addText(role: ReceiptElementId, text: string, extras?: Partial<ReceiptLine>, isAlwaysShown = false): void {
     const { visible, ...style } = resolveStyle(this.design, role);
-    if (!visible) return;
+    if (!visible && !isAlwaysShown) return;
     const line = { ...NO_INSETS, ...style, role, text, ...extras };
     this.lines.push(line.rasterText ? drawnToFit(line, this.printableWidth) : line);
   }
@@ -87,7 +87,9 @@ export class ReceiptSheet {
     const { lineSpacing, spaceBefore, spaceAfter } = resolveRowStyle(this.design.rowStyles?.[rowId], segments);
     this.lines.push(rowLine(rowId, segments, { lineSpacing, topMargin: spaceBefore }));
     for (const { column, isDisplaced } of fitted) {
-      if (isDisplaced) this.addText(column.role, column.text, { topMargin: 0, bottomMargin: 0 });
+      if (isDisplaced) {
+        this.addText(column.role, column.text, { topMargin: 0, bottomMargin: 0 }, column.isAlwaysShown);
+      }
     }
     // A displaced figure stays directly under its row, so the row's margin follows it.
     const last = this.lines.at(-1);
@@ -95,7 +97,12 @@ export class ReceiptSheet {
   }
 
   fit(column: Column) {
-    return fitColumn(column, resolveStyle(this.design, column.role), this.printableWidth);
+    const style = resolveStyle(this.design, column.role);
+    return fitColumn(
+      column,
+      { ...style, visible: style.visible || column.isAlwaysShown === true },
+      this.printableWidth,
+    );
   }
 
   regionCharacters(widthPercent: number, sizePx: number): number {

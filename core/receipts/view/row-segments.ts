@@ -16,6 +16,8 @@ export interface Column {
   isFigure?: boolean;
   /** The dots that a figure leaves free in its column, so that it does not run into its neighbour. */
   clearance?: number;
+  /** Whatever the design hides. */
+  isAlwaysShown?: boolean;
 }
 
 interface FittedColumn {
