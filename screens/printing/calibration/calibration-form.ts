@@ -27,8 +27,8 @@ function storedCalibrations(printer: PrinterRow): PrinterInput['profileCalibrati
 
 /** A stock that was never calibrated starts from the standard roll and the printer's own resolution and quality. */
 export function showingProfile(form: PrinterInput, printer: PrinterRow, profile: LabelProfileCode): PrinterInput {
-  const { dpi, darkness, printSpeed, mediaTracking } = printerInputOf(printer);
-  const uncalibrated = { ...standardCalibration(profile), dpi, darkness, printSpeed, mediaTracking };
+  const { darkness, printSpeed, mediaTracking } = printerInputOf(printer);
+  const uncalibrated = { ...standardCalibration(profile), dpi: form.dpi, darkness, printSpeed, mediaTracking };
   // A stock's labels have one size, whatever an earlier version let the user enter.
   const { paperWidth, paperHeight } = uncalibrated;
   return withCalibration(form, { ...(form.profileCalibrations?.[profile] ?? uncalibrated), paperWidth, paperHeight });
@@ -44,11 +44,20 @@ export function withCalibration(form: PrinterInput, calibration: ProfileCalibrat
   };
 }
 
-/** Files what the form shows as the calibration of a label stock. */
-export function withCapturedProfile(form: PrinterInput, profile: LabelProfileCode): PrinterInput {
+/**
+ * Files what the form shows as the calibration of a label stock. A printer has only one resolution, so one that was
+ * changed there holds for the other stocks too.
+ */
+export function withCapturedProfile(form: PrinterInput, printer: PrinterRow, profile: LabelProfileCode): PrinterInput {
   const captured = capture(form);
-  const profileCalibrations = { ...form.profileCalibrations, [profile]: captured };
-  return { ...form, rowFeedMm: captured.rowFeedMm, profileCalibrations };
+  const { dpi, rowFeedMm } = captured;
+  const filed = form.profileCalibrations ?? {};
+  const isNewResolution = dpi !== (filed[profile]?.dpi ?? printer.dpi);
+  const others = Object.entries(filed).map(([stock, calibration]) => [
+    stock,
+    isNewResolution && calibration ? { ...calibration, dpi } : calibration,
+  ]);
+  return { ...form, rowFeedMm, profileCalibrations: { ...Object.fromEntries(others), [profile]: captured } };
 }
 
 /**
@@ -56,7 +65,7 @@ export function withCapturedProfile(form: PrinterInput, profile: LabelProfileCod
  * calibration. They are given one first, so that saving another stock does not change them.
  */
 export function withApparelPreserved(form: PrinterInput, printer: PrinterRow): PrinterInput {
-  const apparel = form.profileCalibrations?.[APPAREL] ?? capture(printerInputOf(printer));
+  const apparel = form.profileCalibrations?.[APPAREL] ?? capture({ ...printerInputOf(printer), dpi: form.dpi });
   return { ...form, profileCalibrations: { ...form.profileCalibrations, [APPAREL]: apparel } };
 }
 

@@ -58,6 +58,19 @@ describe('calibration', () => {
     });
   });
 
+  it('changes the resolution of all label stocks at once', async () => {
+    aLabelPrinter();
+    const store = await openCalibration(ACCESSORIES);
+    await store.save();
+    store.change({ dpi: 300 });
+    store.changeTemplate(templateOf(APPAREL));
+    await store.save();
+    expect(storedCalibrations(store)).toMatchObject({ [APPAREL]: { dpi: 300 }, [ACCESSORIES]: { dpi: 300 } });
+    store.change({ dpi: 203 });
+    await store.save();
+    expect(storedCalibrations(store)).toMatchObject({ [APPAREL]: { dpi: 203 }, [ACCESSORIES]: { dpi: 203 } });
+  });
+
   it('takes the other stock from its printer only when the user makes this one the default', async () => {
     aLabelPrinter({ printerName: 'Labels A' });
     const other = aLabelPrinter({ printerName: 'Labels B', isDefault: false });

@@ -71,7 +71,7 @@ export class CalibrationStore {
     this.selection.setTemplate(id);
     this.template.set(this.context.rememberedTemplate());
     if (printer) {
-      this.edit((form) => showingProfile(withCapturedProfile(form, previous), printer, this.profile()));
+      this.edit((form) => showingProfile(withCapturedProfile(form, printer, previous), printer, this.profile()));
     }
   }
 
@@ -111,7 +111,7 @@ export class CalibrationStore {
     if (!printer || !shown || !this.canWrite() || this.saving.active()) {
       return false;
     }
-    const form = withCapturedProfile(shown, this.profile());
+    const form = withCapturedProfile(shown, printer, this.profile());
     this.form.set(form);
     this.error.set('');
     return this.attempt('Calibration save failed.', () => this.saving.run(() => this.store(printer, form)));
