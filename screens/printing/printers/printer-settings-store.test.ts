@@ -3,6 +3,7 @@ import { describe, expect, it } from 'vitest';
 import type { PrinterInput, PrinterRow } from '#common/labels/printer-records';
 import type { ReceiptSettings } from '#common/receipts/printing-configuration';
 import { aLabelPrinter, aReceiptPrinter, labelService } from '#tests/support/printers';
+import { configureReceipts } from '#tests/support/receipts';
 import { useShop } from '#tests/support/shop';
 import { ACCESSORIES, APPAREL } from '../context/label-rows';
 import { PrinterSettingsStore } from './printer-settings-store';
@@ -65,6 +66,21 @@ describe('printer settings', () => {
       defaultReceiptPrinterId: narrow.id,
       receiptSettings: { paperWidthMm: 58, charactersPerLine: 32 },
     });
+  });
+
+  it('keeps the receipt design that another window has saved since the page was opened', async () => {
+    const labels = aLabelPrinter();
+    const counter = { ...labels, id: configureReceipts().defaultReceiptPrinterId ?? '' };
+    const store = await openPrinters();
+    configureReceipts({}, { policyText: 'No refunds.' });
+    await store.chooseLabelDefault(labels);
+    expect(store.configuration()?.receiptTemplate.policyText).toBe('No refunds.');
+
+    await store.openReceiptSettings(counter);
+    configureReceipts({}, { policyText: 'Refunds in a week.' });
+    const draft = store.receiptDraft();
+    await (draft && store.saveReceiptDrawer({ ...draft, copies: 2 }));
+    expect(store.configuration()?.receiptTemplate.policyText).toBe('Refunds in a week.');
   });
 
   it('lets the default label printer become the receipt printer', async () => {

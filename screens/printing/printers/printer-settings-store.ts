@@ -123,18 +123,18 @@ export class PrinterSettingsStore {
   }
 
   async chooseLabelDefault({ id }: PrinterRow): Promise<void> {
-    await this.saveDefaults(async (configuration) => {
-      await this.storeConfiguration({ ...configuration, defaultLabelPrinterId: id });
+    await this.saveDefaults(async () => {
+      await this.changeConfiguration({ defaultLabelPrinterId: id });
       for (const profile of LABEL_PROFILES) {
         await this.labels.setDefaultPrinter(id, profile);
       }
     });
   }
 
-  /** The configuration is read for the chosen printer, which thereby keeps its own paper and settings. */
+  /** The chosen printer keeps its own paper and settings. */
   async chooseReceiptDefault({ id }: PrinterRow): Promise<void> {
     await this.saveDefaults(async () => {
-      await this.storeConfiguration({ ...(await this.receipts.get(id)), defaultReceiptPrinterId: id });
+      await this.changeConfiguration({ defaultReceiptPrinterId: id }, id);
     });
   }
 
@@ -147,8 +147,8 @@ export class PrinterSettingsStore {
   }
 
   async saveReceiptDrawer(receiptSettings: ReceiptSettings): Promise<void> {
-    await this.saveDefaults(async (configuration) => {
-      await this.storeConfiguration({ ...configuration, receiptSettings });
+    await this.saveDefaults(async () => {
+      await this.changeConfiguration({ receiptSettings });
       this.receiptDraft.set(null);
     });
   }
@@ -177,17 +177,18 @@ export class PrinterSettingsStore {
     this.testingReceiptId.set(null);
   }
 
-  private async saveDefaults(write: (configuration: PrintingConfiguration) => Promise<void>): Promise<void> {
-    const configuration = this.configuration();
-    if (configuration) {
+  private async saveDefaults(write: () => Promise<void>): Promise<void> {
+    if (this.configuration()) {
       await this.store('Unable to save default printers.', async () => {
-        await write(configuration);
+        await write();
         this.message.set('Default printers saved independently.');
       });
     }
   }
 
-  private async storeConfiguration(configuration: PrintingConfiguration): Promise<void> {
+  /** A save writes the receipt design too, which another window may have changed since this page read it. */
+  private async changeConfiguration(changes: Partial<PrintingConfiguration>, printerId?: string): Promise<void> {
+    const configuration = { ...(await this.receipts.get(printerId)), ...changes };
     await this.receipts.save(configuration);
     this.configuration.set(configuration);
   }
