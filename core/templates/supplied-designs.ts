@@ -23,19 +23,24 @@ export function withLegibleSizes(design: BillDesign): BillDesign {
   return { ...HEADLINE_SIZES, ...design, elementStyles: styles };
 }
 
-/** Where the apparel label first had these fields, each without a width, and the box that keeps it from the next. */
-const APPAREL_BOXES = [
+/**
+ * Where the supplied labels first had these fields, and the boxes that they need: one that keeps a text from the next,
+ * and one in which a printer of 300 dpi has room for bars of two dots.
+ */
+const LABEL_BOXES = [
   { key: 'color', first: { x: 8, y: 43 }, box: { width: 180 } },
   { key: 'size', first: { x: 120, y: 43 }, box: { x: 196, width: 78 } },
   { key: 'barcodeText', first: { x: 8, y: 110 }, box: { width: 150 } },
+  { key: 'barcode', first: { x: 326, y: 7, width: 142 }, box: { x: 321, width: 152 } },
 ];
 
-export function withApparelFieldsApart(design: TemplateDesign): TemplateDesign {
+export function withRoomForFields(design: TemplateDesign): TemplateDesign {
   if (!Array.isArray(design['fields'])) return design;
   const fields = listOrEmpty(design['fields']).map((field) => {
-    if (!isRecord(field) || field['width'] !== undefined) return field;
-    const mend = APPAREL_BOXES.find(
-      ({ key, first }) => key === field['key'] && first.x === field['x'] && first.y === field['y'],
+    if (!isRecord(field)) return field;
+    const { key, x, y, width } = field;
+    const mend = LABEL_BOXES.find(
+      ({ key: mended, first }) => mended === key && first.x === x && first.y === y && first.width === width,
     );
     return { ...field, ...mend?.box };
   });

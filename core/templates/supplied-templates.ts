@@ -7,7 +7,7 @@ import {
 } from '#common/templates/template';
 import { execute, queryOne } from '#core/database/connection';
 import { applyBillScenarioRules, applyStandardBillVisuals, restoreStandardBillBarcode } from './bill-scenarios.ts';
-import { withApparelFieldsApart, withLegibleSizes } from './supplied-designs.ts';
+import { withLegibleSizes, withRoomForFields } from './supplied-designs.ts';
 import { billFromRow, type BillTemplateRow } from './template-rows.ts';
 import {
   fillVacantRoles,
@@ -22,12 +22,11 @@ import {
 
 const STANDARD_COPY_ID = 'ORMIDA_STANDARD_BILL_DEFAULT';
 const EXCHANGE_BILL_ID = 'BILL_80MM_EXCHANGE';
-const APPAREL_LABEL_ID = 'template-apparel';
 const RETIRED_LABEL_ID = 'LABEL_35X22_STANDARD';
 const RETIRED_BILL_IDS = ['BILL_80MM_PAID', 'BILL_80MM_DELIVERY'];
 
 const BUILT_IN_LABELS = [
-  { id: APPAREL_LABEL_ID, name: 'Label 35 × 22', labelProfile: 'APPAREL_35X22', width: 35, height: 22 },
+  { id: 'template-apparel', name: 'Label 35 × 22', labelProfile: 'APPAREL_35X22', width: 35, height: 22 },
   {
     id: 'template-accessories-60x12-two-zone',
     name: 'Label 60 × 12',
@@ -98,8 +97,9 @@ export function reconcileSuppliedTemplates(store: TemplateStore): void {
 function normalizeBuiltInLabels(store: TemplateStore): void {
   for (const label of templatesOf(store, 'LABEL')) {
     const builtIn = BUILT_IN_LABELS.find(({ id }) => id === label.id);
-    if (builtIn) Object.assign(label, builtIn, BUILT_IN, { status: 'ACTIVE' });
-    if (label.id === APPAREL_LABEL_ID) label.design = withApparelFieldsApart(label.design);
+    if (builtIn) {
+      Object.assign(label, builtIn, BUILT_IN, { status: 'ACTIVE', design: withRoomForFields(label.design) });
+    }
   }
 }
 

@@ -16,18 +16,19 @@ useShop();
 const printers = useVirtualPrinters();
 
 it.each([
-  ['template-apparel', 203, 109, 24],
-  ['template-apparel', 300, 109, 24],
-  ['template-accessories-60x12-two-zone', 203, 60, 12],
-  ['template-accessories-60x12-two-zone', 300, 60, 12],
-])('every label of the supplied %s scans as its own unit at %i dpi', async (templateId, dpi, widthMm, heightMm) => {
+  ['template-apparel', 203, 1, 109, 24],
+  ['template-apparel', 300, 2, 109, 24],
+  ['template-accessories-60x12-two-zone', 203, 1, 60, 12],
+  ['template-accessories-60x12-two-zone', 300, 2, 60, 12],
+])('every label of the supplied %s scans at %i dpi, with bars of %i dots', async (templateId, dpi, bars, ...size) => {
   aShopProfile();
   aLabelPrinter({ dpi });
   const { items } = aStockedProduct({ quantity: 4, variants: [{ color: 'Green', size: 'XL' }] });
 
   await endOf(labelService().printJobs(pendingJobIds(), undefined, templateId));
 
-  const scanned = await scanLabels(printers.labelJobs(), widthMm, heightMm, dpi);
+  expect(printers.labelJobs()[0]).toContain(`^BY${bars},`);
+  const scanned = await scanLabels(printers.labelJobs(), ...size, dpi);
   expect(scanned.map((symbol) => symbol.text).sort()).toEqual(items.map((item) => item.barcode));
 });
 
