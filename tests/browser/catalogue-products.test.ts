@@ -148,6 +148,27 @@ test('raising one size leaves the costs of the other sizes alone', async ({ page
   expect(await stockOf(computer)).toEqual(['1 L at 100', '2 L at 100', '2 M at 100', '3 M at 120']);
 });
 
+test('a visit to a product comes back to the search, the order and the page', async ({ page, computer }) => {
+  await seedProduct(computer, 'Cap', [{}]);
+  for (let number = 10; number <= 25; number++) {
+    await seedProduct(computer, `Polo ${number}`, [{}]);
+  }
+  await signInAsAdministrator(page, computer, '/products');
+  await page.getByLabel('Search records').fill('polo');
+  await button(page, 'Product').click();
+  await button(page, 'Product').click();
+  await button(page, 'Next page').click();
+  const last = page.getByRole('row', { name: 'Polo 10' });
+  await last.click();
+  await button(page, 'Edit Product').click();
+  await saveProduct(page, 'Polo 10');
+
+  await expect(page.getByRole('columnheader', { name: 'Product' })).toHaveAttribute('aria-sort', 'descending');
+  await expect(page.getByLabel('Search records')).toHaveValue('polo');
+  await expect(last).toBeVisible();
+  await expect(page.getByText('16–16 of 16')).toBeVisible();
+});
+
 test('only what nothing depends on can be deleted', async ({ page, computer }) => {
   const unused = await seedProduct(computer, 'Scarf', [{ quantity: 2 }]);
   const sold = await seedProduct(computer, 'Belt', [{ quantity: 2 }]);

@@ -62,7 +62,7 @@ export class ProductDetailsPage {
   protected async deleteProduct({ productName }: Product): Promise<void> {
     if (await this.store.deleteProduct()) {
       const successMessage = `${productName} and its unused opening stock were deleted.`;
-      await this.router.navigate(['/products'], { state: { successMessage } });
+      await this.router.navigate(['/products'], { state: { successMessage }, queryParamsHandling: 'preserve' });
     }
   }
 

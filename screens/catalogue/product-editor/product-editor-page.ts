@@ -35,8 +35,9 @@ export class ProductEditorPage implements ConfirmsLeave {
     }
   }
 
+  /** The address holds the place in the list. */
   protected goBack(): void {
-    void this.router.navigate(['/products']);
+    void this.router.navigate(['/products'], { queryParamsHandling: 'preserve' });
   }
 
   protected handleSaved({ product, createAnother }: ProductSaved): void {
@@ -45,7 +46,9 @@ export class ProductEditorPage implements ConfirmsLeave {
       this.host.scrollIntoView({ behavior: 'smooth' });
     } else {
       const successMessage = `${product.productName} saved successfully.`;
-      void this.router.navigate(['/products'], { state: { successMessage } });
+      // The search before need not find a new product.
+      const queryParamsHandling = this.productId ? 'preserve' : 'replace';
+      void this.router.navigate(['/products'], { state: { successMessage }, queryParamsHandling });
     }
   }
 

@@ -1,10 +1,11 @@
-import { Component, inject } from '@angular/core';
-import { Router } from '@angular/router';
+import { Component, inject, viewChild } from '@angular/core';
+import { ActivatedRoute, Router } from '@angular/router';
 import { DataGrid } from '#screens/shared/data-grid/data-grid';
 import type { DataGridActionEvent, DataGridRowAction } from '#screens/shared/data-grid/data-grid-types';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
 import { Busy } from '#screens/shared/state/busy';
 import { UI_KIT } from '#screens/shared/ui-kit';
+import { injectAfterRender } from '#screens/shared/ui/focus';
 import { CatalogueRights } from '../shared/catalogue-rights';
 import { injectHandedMessage } from '../shared/handed-message';
 import { CreatedStockDialog } from './created-stock-dialog';
@@ -24,6 +25,7 @@ import { ProductsStore } from './products-store';
 export class ProductsPage {
   private readonly router = inject(Router);
   private readonly opening = new Busy();
+  private readonly grid = viewChild.required<DataGrid<ProductRow>>(DataGrid);
 
   protected readonly store = inject(ProductsStore);
   protected readonly createdStock = inject(CreatedStockStore);
@@ -40,19 +42,22 @@ export class ProductsPage {
   constructor() {
     inject(LayoutPreferenceService).setLayoutMode('WORKSPACE');
     this.store.feedback.succeed(injectHandedMessage());
+    const { queryParamMap } = inject(ActivatedRoute).snapshot;
+    injectAfterRender()(() => this.grid().restore(queryParamMap));
     void this.store.loadProducts();
   }
 
   protected openEditor(...path: string[]): void {
     if (this.rights.manageProducts()) {
-      void this.router.navigate(['/products', ...path]);
+      void this.router.navigate(['/products', ...path], { queryParams: this.grid().place() });
     }
   }
 
   protected async openDetails(row: ProductRow): Promise<void> {
     await this.opening.run(async () => {
       const ownerId = await this.store.scannedProductId(row);
-      const queryParams = ownerId ? { tab: 'variants', focusBarcode: this.store.currentSearch() } : {};
+      const unit = ownerId ? { tab: 'variants', focusBarcode: this.store.currentSearch() } : {};
+      const queryParams = { ...this.grid().place(), ...unit };
       await this.router.navigate(['/products', ownerId ?? row.id], { queryParams });
     });
   }
