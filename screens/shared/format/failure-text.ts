@@ -1,5 +1,5 @@
-import { CHANGED_ELSEWHERE, isConflict } from '../state/record-conflict';
 import { messageOf, withoutTransportPrefix } from '#common/failure-text';
+import { CHANGED_ELSEWHERE, isConflict } from '../state/record-conflict';
 
 /** The sentence to show for a caught failure: the core's own, or the fallback when it has none. */
 export function failureText(failure: unknown, fallback: string): string {

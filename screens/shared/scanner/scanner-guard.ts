@@ -17,9 +17,9 @@ const SHIFTING_KEYS = ['Shift', 'CapsLock'];
  * Keeps a scan from pressing a button and from answering a dialog or drawer: its characters change nothing there and
  * its Enter confirms nothing.
  * A field that is meant for a barcode or a reference says so with `data-takes-scans`. There a scan replaces the text, and
- * in a dialog no other field takes one. Its value is "anywhere"
- * when the dialog or page also fetches the scans that begin on its other controls. Outside a dialog, every text field
- * takes scans but those in an element with `data-refuses-scans`, whose value "anywhere" speaks for the whole window.
+ * in a dialog no other field takes one. Its value is "anywhere" when the dialog or page also fetches the scans that begin
+ * on its other controls. Outside a dialog, every text field takes scans but those in an element with
+ * `data-refuses-scans`, whose value "anywhere" speaks for the whole window.
  * The guard must be the window's first listener.
  */
 @Injectable({ providedIn: 'root' })
