@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto';
+import { isDeepStrictEqual } from 'node:util';
 import { roundMoneyWithEpsilon } from '#common/money';
 import { optionalText, trimmedText } from '#common/plain-values';
 import {
@@ -110,21 +111,13 @@ function isRepeated({ id, direction, reasonName, amount, notes }: NewMovement): 
     'SELECT direction, reason_name, amount, notes FROM pos_cash_movements WHERE id = ?',
     [id ?? null],
   );
-  if (!saved) {
-    return false;
-  }
-  if (
-    saved.direction !== direction ||
-    saved.reason_name !== reasonName ||
-    saved.amount !== amount ||
-    saved.notes !== notes
-  ) {
+  if (saved && !isDeepStrictEqual({ ...saved }, { direction, reason_name: reasonName, amount, notes })) {
     const name = saved.direction === 'IN' ? 'Cash In' : 'Cash Out';
     throw new Error(
       `This movement was saved already, as ${name} of ₹${saved.amount.toFixed(2)} for ${saved.reason_name}. Cancel to enter another.`,
     );
   }
-  return true;
+  return saved !== undefined;
 }
 
 function requireOpenSession(): CashSessionRow {

@@ -9,8 +9,8 @@ import { ALREADY_RETURNED, isAlreadyReturned, withScannedGoods } from '#common/s
 import { queryAll } from '#core/database/connection';
 import { saleRow } from '#core/sale-records/bill-records';
 import { returnedByExchangeSql, sharedBarcodeSql } from '#core/stock/item-rules';
-import { findScannedBill } from '../bills/scanned-bill.ts';
 import { numericKeys, zeroPaddedForms } from '#core/stock/numeric-alias';
+import { findScannedBill } from '../bills/scanned-bill.ts';
 import { POOL_UNITS_SQL } from '../lookup/pool-units.ts';
 import { describeSale } from './exchange-eligibility.ts';
 
