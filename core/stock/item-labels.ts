@@ -40,8 +40,16 @@ export function sharedLabelsWaitSql(skuId: string): string {
   )`;
 }
 
+/**
+ * The order in which the till sells a SKU's units: the oldest first. The scan of a shared barcode proves that a labelled
+ * garment leaves, so while `labelsWait` the units that lack theirs come last.
+ */
+export function sellingOrderSql(item: string, labelsWait: string): string {
+  return `IIF(${labelsWait}, ${lackOfLabelSql(item)}, 0), ${item}.created_at, ${item}.id`;
+}
+
 /** 0 for an item that hangs with the right label, 1 for one that may do so or has an outdated one, and 2 for none. */
-export function lackOfLabelSql(item: string): string {
+function lackOfLabelSql(item: string): string {
   const mayBeWrong = `${openJobSql(item)} IS NOT NULL OR ${correctionWaitsSql(`${item}.id`)}`;
   return `IIF(${printedJobSql(item)} IS NULL, 2, ${mayBeWrong})`;
 }

@@ -1,6 +1,7 @@
 import { barcodeLookupCandidates } from '#common/barcodes/barcode-normalizer';
 import { MOST_FOUND_LABELS, type PrintedLabelRow } from '#common/labels/job-records';
 import { queryAll, queryValue } from '#core/database/connection';
+import { sellingOrderSql, sharedLabelsWaitSql } from '#core/stock/item-labels';
 import { availableForInventorySql, sharedBarcodeSql } from '#core/stock/item-rules';
 import { initialPrintSql } from '#core/stock/label-rules';
 import { JOB_PURCHASE_JOINS, LABELLED_ITEM_COLUMNS } from './job-purchase.ts';
@@ -123,16 +124,20 @@ export function searchPrintedLabels(query: unknown): PrintedLabelRow[] {
 /** Of the units that share a barcode, a duplicate is to show the price of the one that the till takes next. */
 function withUnitsOnSale(rows: PrintedLabelRow[]): PrintedLabelRow[] {
   const onSale = queryAll<{ skuId: string; unitId: string | null }>(
-    `SELECT sku.id AS skuId, (
+    `WITH listed_sku AS MATERIALIZED (
+       SELECT sku.id, ${sharedLabelsWaitSql('sku.id')} AS labels_wait
+       FROM json_each(?) listed
+       CROSS JOIN product_skus sku ON sku.id = listed.value
+       WHERE ${sharedBarcodeSql('sku.id')} IS NOT NULL
+     )
+     SELECT listed_sku.id AS skuId, (
        SELECT item.id
        FROM product_items item
-       WHERE item.product_sku_id = sku.id AND ${availableForInventorySql('item.id')}
-       ORDER BY item.created_at, item.id
+       WHERE item.product_sku_id = listed_sku.id AND ${availableForInventorySql('item.id')}
+       ORDER BY ${sellingOrderSql('item', 'listed_sku.labels_wait')}
        LIMIT 1
      ) AS unitId
-     FROM json_each(?) listed
-     CROSS JOIN product_skus sku ON sku.id = listed.value
-     WHERE ${sharedBarcodeSql('sku.id')} IS NOT NULL`,
+     FROM listed_sku`,
     [JSON.stringify([...new Set(rows.map((row) => row.product_sku_id))])],
   );
   const unitOfSku = new Map(onSale.map(({ skuId, unitId }) => [skuId, unitId]));

@@ -1,7 +1,7 @@
 import { resolveStockPrice } from '#common/inventory/stock-price';
 import type { AvailableItem } from '#common/sales/lookup-candidate';
 import { queryAll } from '#core/database/connection';
-import { lackOfLabelSql, sharedLabelsWaitSql } from '#core/stock/item-labels';
+import { sellingOrderSql, sharedLabelsWaitSql } from '#core/stock/item-labels';
 import { itemBarcodeSql } from '#core/stock/item-rules';
 import { IS_AVAILABLE_SQL, SALE_STATUS_SQL } from './sale-status.ts';
 
@@ -11,10 +11,7 @@ interface AvailableRow extends Omit<AvailableItem, 'sellingPrice'> {
   skuPrice: number | null;
 }
 
-/**
- * The units that can be sold now, oldest first. The units decide, not the ledger's quantity. The scan of a shared barcode
- * proves that a labelled garment leaves, so there the units that lack their label come last.
- */
+/** The units that can be sold now, in the order in which they are taken. They decide, not the ledger's quantity. */
 export function availableItemsBySku(skuIds: string[]): Map<string, AvailableItem[]> {
   const rows = queryAll<AvailableRow>(
     `WITH matching_sku AS MATERIALIZED (
@@ -27,7 +24,7 @@ export function availableItemsBySku(skuIds: string[]): Map<string, AvailableItem
      FROM matching_sku
      CROSS JOIN product_items item ON item.product_sku_id = matching_sku.id
      WHERE ${IS_AVAILABLE_SQL}
-     ORDER BY IIF(matching_sku.labels_wait, ${lackOfLabelSql('item')}, 0), item.created_at, item.id`,
+     ORDER BY ${sellingOrderSql('item', 'matching_sku.labels_wait')}`,
     [JSON.stringify(skuIds)],
   );
   const itemsBySku = new Map<string, AvailableItem[]>(skuIds.map((skuId) => [skuId, []]));
