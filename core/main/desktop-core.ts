@@ -1,3 +1,4 @@
+import path from 'node:path';
 import { messageOf } from '#common/failure-text';
 import { backgroundThreads } from '#core/database/background-threads';
 import { DatabaseLocationError, DatabaseLocationService } from '#core/database/database-location-service';
@@ -7,6 +8,7 @@ import { MachineConfigurationStore } from '#core/installation/machine-configurat
 import { log } from '#core/logging/log';
 import { RuntimeLogService } from '#core/logging/runtime-log-service';
 import { type DesktopShell, setDesktopShell } from '#core/platform/desktop-shell';
+import { FULL_DISK_ADVICE, isDiskFull } from '#core/platform/full-disk';
 import { type Platform, setPlatform, userDataPath } from '#core/platform/platform';
 import { keepFilesPrivate } from '#core/platform/private-files';
 import { requestSync, startBackgroundServices, stopBackgroundServices } from './background-services.ts';
@@ -65,20 +67,27 @@ async function openDatabase(shell: DesktopShell): Promise<boolean> {
     const error = messageOf(failure);
     const stack = failure instanceof Error ? failure.stack : undefined;
     log.error('[Startup] Database initialization failed.', { operation: 'DatabaseManager.initialize', error, stack });
-    const paragraphs = [
-      'Database initialization failed.',
-      error,
-      'No data was deleted. Review the development log before retrying.',
-      ...(failure instanceof DatabaseLocationError ? [] : [damageAdvice()]),
-      refillingAdvice(),
-    ];
-    await shell.showErrorBox(START_FAILURE_TITLE, paragraphs.join('\n\n'));
+    await shell.showErrorBox(START_FAILURE_TITLE, adviceOn(failure).join('\n\n'));
     return false;
   }
 }
 
-function damageAdvice(): string {
+function adviceOn(failure: unknown): string[] {
+  const problem = [
+    'Database initialization failed.',
+    messageOf(failure),
+    'No data was deleted. Review the development log before retrying.',
+  ];
+  if (failure instanceof DatabaseLocationError) {
+    return [...problem, refillingAdvice()];
+  }
   const { databasePath } = DatabaseLocationService.getInstance().getInfo();
+  return isDiskFull(failure, path.dirname(databasePath))
+    ? [FULL_DISK_ADVICE]
+    : [...problem, damageAdvice(databasePath), refillingAdvice()];
+}
+
+function damageAdvice(databasePath: string): string {
   return (
     `If ${databasePath} is damaged, move it, and every file whose name begins like it, into another folder. Then ` +
     'start Ormida ERP again.'

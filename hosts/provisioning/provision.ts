@@ -10,6 +10,7 @@ import { LocalInfrastructureStore } from '#core/installation/local-infrastructur
 import { log } from '#core/logging/log';
 import { readTextIfPresent } from '#core/platform/atomic-file';
 import type { DesktopShell } from '#core/platform/desktop-shell';
+import { FULL_DISK_ADVICE, isDiskFull } from '#core/platform/full-disk';
 import { installationIdentityPath, InstallationIdentityStore } from '#core/platform/installation-identity-store';
 import { getPlatform, userDataPath } from '#core/platform/platform';
 import { SecretStore } from '#core/platform/secret-store';
@@ -53,11 +54,13 @@ export async function provisionInstallation(shell: ErrorDisplay): Promise<Provis
       throw new Error(`The shop could not be set up on this computer. ${messageOf(failure)}`, { cause: failure });
     }
     const consequence = 'Users who have signed in here before can still work offline.';
-    await warn(shell, "The shop's cloud service could not start", [
-      messageOf(failure),
-      consequence,
-      freshStartAdvice(),
-    ]);
+    await warn(
+      shell,
+      "The shop's cloud service could not start",
+      isDiskFull(failure, userDataPath())
+        ? [FULL_DISK_ADVICE, consequence]
+        : [messageOf(failure), consequence, freshStartAdvice()],
+    );
     return NOTHING_TO_STOP;
   }
 }

@@ -16,7 +16,9 @@ function fillDisk(folder: string): string {
   return ballast;
 }
 
-it('refuses a sale and a backup on a full disk, and damages nothing', async ({ skip }) => {
+it('refuses a sale and a backup on a full disk, damages nothing, and says at the next start what to do', async ({
+  skip,
+}) => {
   const disk = temporaryFolder();
   const computer = new Computer({}, path.join(disk, 'application-data'));
   onTestFinished(async () => {
@@ -49,7 +51,13 @@ it('refuses a sale and a backup on a full disk, and damages nothing', async ({ s
 
   fs.rmSync(ballast);
   await trader.sell();
-  await untilSettled(await computer.restart());
+
+  await computer.stop();
+  fillDisk(computer.folder);
+  await expect(computer.start()).rejects.toThrow('Free some space');
+  expect(computer.output).not.toMatch(/is damaged|afresh|your latest backup/);
+  fs.rmSync(ballast);
+  await untilSettled(await computer.start());
   auditDatabase(computer, trader);
   expect((await computer.bridge.pos.salesHistory('')).rows).toHaveLength(trader.saleIds.length);
 });
