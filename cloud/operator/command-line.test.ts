@@ -33,6 +33,13 @@ test('a replacement takes over the id of a computer, whose old token stops worki
   expect((await cloud.post(replacement, '/v1/mobile-auth/users')).status).toBe(200);
 });
 
+test('a name that is enrolled needs "--replace", or the shop would take one computer for two', async () => {
+  const { deviceId } = cloud.enrol('Main');
+  const out = path.join(cloud.folder, 'main.json');
+  await expect(cloud.operate('enrol', 'main', '--out', out)).rejects.toThrow(`--replace ${deviceId}`);
+  expect([listDevices(cloud.database).length, fs.existsSync(out)]).toEqual([1, false]);
+});
+
 test.each([
   [['enroll'], 'There is no command'],
   [['enrol'], 'Name the computer'],

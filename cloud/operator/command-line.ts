@@ -18,7 +18,7 @@ Usage: ormida-cloud <command> [options]       in the folder of the installed app
       --host <address>      Default ${EVERY_INTERFACE}. It speaks HTTPS on everything but loopback.
       --port <number>       Default ${DEFAULT_SERVICE_PORT}.
       --shop-name <name>    The name of a new shop.
-  enrol <computer name>   Write the provisioning file for another computer.
+  enrol <computer name>   Write the provisioning file for another computer, under a name that no other has.
       --url <address>       How it reaches the service. Default: as last time, else this computer on the network.
       --out <file>          Default ${PROVISIONING_FILE_NAME}.
       --replace <id>        Take the place of an enrolled computer, whose token stops working.

@@ -3,7 +3,7 @@ import { existsSync, writeFileSync } from 'node:fs';
 import { hostname, networkInterfaces } from 'node:os';
 import { resolve } from 'node:path';
 import { atomically, type CloudDatabase } from '../database.ts';
-import { enrolDevice, listDevices } from '../devices.ts';
+import { type Device, enrolDevice, listDevices } from '../devices.ts';
 import { formatProvisioningFile, MAX_NAME_LENGTH, PROVISIONING_FILE_NAME } from '../provisioning-file.ts';
 import { DEFAULT_SERVICE_PORT, isSafeServiceUrl } from '../service-address.ts';
 import { readShop } from '../shop.ts';
@@ -22,9 +22,7 @@ export function enrol(database: CloudDatabase, name: string, options: EnrolOptio
   if (!isSafeServiceUrl(url)) {
     throw new Error(`The address must look like https://192.168.1.10:${DEFAULT_SERVICE_PORT}.`);
   }
-  if (options.replace && !listDevices(database).some((device) => device.id === options.replace)) {
-    throw new Error(`No computer has the id "${options.replace}". See "list".`);
-  }
+  requireSoundPlace(listDevices(database), name, options.replace);
   const file = resolve(options.out ?? PROVISIONING_FILE_NAME);
   if (existsSync(file)) {
     throw new Error(`${file} already exists. Move it to its computer first, or name another file with --out.`);
@@ -40,6 +38,23 @@ export function enrol(database: CloudDatabase, name: string, options: EnrolOptio
     `Move it to "ormida-erp/configuration/${PROVISIONING_FILE_NAME}" in that computer's application-data folder,`,
     'then start Ormida ERP there. The file is a key to the shop: keep no copy.',
   ].join('\n');
+}
+
+/** Under a second id, a computer could no longer change the logins that it told the service of under its first. */
+function requireSoundPlace(enrolled: Device[], name: string, replace: string | undefined): void {
+  if (replace) {
+    if (!enrolled.some(({ id }) => id === replace)) {
+      throw new Error(`No computer has the id "${replace}". See "list".`);
+    }
+    return;
+  }
+  const namesake = enrolled.find((device) => device.name.toLowerCase() === name.toLowerCase());
+  if (namesake) {
+    throw new Error(
+      `"${namesake.name}" is enrolled already. For that computer or its successor, add --replace ${namesake.id}. ` +
+        'For a further computer, choose another name.',
+    );
+  }
 }
 
 function addressOnNetwork(): string {

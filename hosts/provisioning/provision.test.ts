@@ -140,20 +140,22 @@ test('a computer that runs the service refuses a file of that service, and follo
   const identity = await provisionAgain();
   const out = path.join(shop.folder, 'counter.json');
   const moved = path.join(shop.folder, 'moved');
-  const enrol = (folder: string, ...options: string[]) => {
-    const args = ['enrol', 'Computer', '--url', 'https://shop.example:47833', '--out', out, '--data', folder];
-    return runOperatorCommand([...args, ...options]);
+  const dropFileOf = async (folder: string, name: string, ...options: string[]) => {
+    const args = ['enrol', name, '--url', 'https://shop.example:47833', '--out', out, '--data', folder];
+    await runOperatorCommand([...args, ...options]);
+    dropProvisioningFile(fs.readFileSync(out, 'utf8'));
+    fs.rmSync(out);
   };
-  await enrol(userDataPath('cloud'));
-  dropProvisioningFile(fs.readFileSync(out, 'utf8'));
+  await dropFileOf(userDataPath('cloud'), 'Counter 2');
   expect(await provisionAgain()).toEqual(identity);
   expect(shop.host.errorBoxes).toEqual([expect.stringContaining('runs the cloud service itself')]);
 
   await stopProvisioning();
   fs.cpSync(userDataPath('cloud'), moved, { recursive: true });
-  fs.rmSync(out);
-  await enrol(moved, '--replace', identity?.deviceId ?? '');
-  dropProvisioningFile(fs.readFileSync(out, 'utf8'));
+  await dropFileOf(moved, 'Main');
+  expect(await provisionAgain()).toEqual(identity);
+  expect(shop.host.errorBoxes[1]).toContain(`--replace ${identity?.deviceId}`);
+  await dropFileOf(moved, 'Main', '--replace', identity?.deviceId ?? '');
   expect(await provisionAgain()).toMatchObject({ deviceId: identity?.deviceId, selfProvisioned: false });
 
   vi.stubEnv('ORMIDA_APP_DATA', shop.folder);

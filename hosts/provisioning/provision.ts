@@ -116,6 +116,10 @@ async function adoptProvisioningFile(shell: ErrorDisplay): Promise<void> {
         'This computer runs the cloud service itself. Take the file to the computer that it was made for.',
       );
     }
+    if (current?.selfProvisioned && !changesShop && current.deviceId !== enrolment.deviceId) {
+      // As a further computer, it could no longer change the logins of its own staff.
+      throw new Error(`It was made for a further computer. Enrol this one with --replace ${current.deviceId}.`);
+    }
     if (current && !changesShop) {
       // The service may have moved, as a copy that lacks what this computer has sent since.
       oweCloudEverything();
