@@ -31,12 +31,15 @@ const STOCK_LOSES_BARCODES =
   'Item barcodes will be removed while their stock remains. That stock can no longer be scanned or sold.';
 const SHIFTS_LOSE_SALES =
   'Cash shifts stay without their sales and will show differences. Close an open shift first, or it expects less than its drawer holds.';
+const SOLD_GOODS_RETURN =
+  'Everything that was sold returns to stock, because Inventory / Stock stays. Select it too, or write the sold goods off afterwards.';
 
 const CASH_RECORDS_WITH_MASTERS: TableRows[] = [
   { table: 'expenses', where: 'expense_type_master_id IS NOT NULL' },
   { table: 'pos_cash_movements', where: 'reason_master_id IS NOT NULL' },
   { table: 'finance_transactions', where: 'source_master_id IS NOT NULL' },
 ];
+const SOLD_GOODS: TableRows = { table: 'inventory_stock_movements', where: `source_type = 'SALES_INVOICE'` };
 const PURCHASE_CHARGES_WITH_MASTERS: TableRows = {
   table: 'purchase_expenses',
   where: 'expense_type_master_id IS NOT NULL',
@@ -76,6 +79,9 @@ function warningsFor(resolved: EraseCategory[], reachesCloud: boolean, pendingSy
   }
   if (resolved.includes('SALES') && countRows({ table: 'sales_invoices', where: 'cash_session_id IS NOT NULL' }) > 0) {
     warnings.push(SHIFTS_LOSE_SALES);
+  }
+  if (erasesWithout(resolved, 'SALES', 'INVENTORY') && countRows(SOLD_GOODS) > 0) {
+    warnings.push(SOLD_GOODS_RETURN);
   }
   return warnings;
 }

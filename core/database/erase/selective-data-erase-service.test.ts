@@ -14,7 +14,7 @@ import { readStockLevel } from '#core/stock/stock-ledger';
 import { SupplierRepository } from '#core/suppliers/supplier-repository';
 import { LocalTemplateRepository } from '#core/templates/local-template-repository';
 import { aMaster, aProduct, aStockedProduct, aVerifiedPurchase } from '#tests/support/catalogue';
-import { anOpenShift, aSale, manualRow } from '#tests/support/sales';
+import { anOpenShift, aSale, manualRow, rowOf } from '#tests/support/sales';
 import { addRow } from '#tests/support/schema';
 import { useShop } from '#tests/support/shop';
 import { inventory, unitOf, unitsOf } from '#tests/support/stock';
@@ -144,10 +144,17 @@ describe('the preview', () => {
   });
 });
 
-it('warns that the shifts lose their sales', async () => {
+it('warns that the shifts lose their sales, and that what was sold returns to a stock that stays', async () => {
+  const soldGoodsReturn = expect.stringMatching(/returns to stock/);
   anOpenShift();
   aSale([manualRow(100)]);
-  expect((await preview(['SALES'])).warnings).toContainEqual(expect.stringMatching(/^Cash shifts stay/));
+  const { warnings } = await preview(['SALES']);
+  expect(warnings).toContainEqual(expect.stringMatching(/^Cash shifts stay/));
+  expect(warnings).not.toContainEqual(soldGoodsReturn);
+
+  aSale([rowOf(aStockedProduct().items.slice(0, 1))]);
+  expect((await preview(['SALES'])).warnings).toContainEqual(soldGoodsReturn);
+  expect((await preview(['INVENTORY'])).warnings).not.toContainEqual(soldGoodsReturn);
 });
 
 describe('nothing is erased', () => {
