@@ -10,6 +10,7 @@ import { CatalogueRights } from '../shared/catalogue-rights';
 import { ProductDetailsStore } from './product-details-store';
 import { StockCorrections, type StockTarget, type VariantEdit } from './stock-tree/stock-corrections';
 import type { StockDraft } from './stock-tree/stock-drafts';
+import { availableItems } from './stock-tree/stock-nodes';
 import { StockTreeStore } from './stock-tree/stock-tree-store';
 
 const shop = useShop();
@@ -111,6 +112,23 @@ test('a sale made while the question stands stops a change of quantity', async (
   expect(details.feedback.error()).toContain('now has 8 available, not 10.');
   expect(corrections.dialog()).toMatchObject({ drafts: [{ quantity: 8, sellingPrice: 150 }] });
   expect(details.inventoryBatches()).toMatchObject([{ availableQuantity: 8, sellingPrice: 200 }]);
+});
+
+test('a corrected cost leaves alone the selling price that another person has changed', async () => {
+  const product = aStockedProduct({ quantity: 1 });
+  const { details, corrections, model } = await openDetails(product.id);
+  const [variant = expect.unreachable()] = model().variants;
+  const [item = expect.unreachable()] = availableItems(variant);
+  corrections.openPhysicalItemEdit(item, variant);
+  await shop.bridge.inventory.updateItems({ productItemIds: [item.id], sellingPrice: 300, reason: 'Markup' });
+
+  const edit = corrections.dialog();
+  if (edit?.kind === 'edit-item') {
+    edit.draft.purchasePrice = 90;
+    await corrections.savePhysicalItemEdit(edit);
+  }
+
+  expect(details.inventoryBatches()).toMatchObject([{ purchaseCost: 90, sellingPrice: 300 }]);
 });
 
 test('a refused check keeps the grid open and sends nothing; a failure part-way closes it over fresh stock', async () => {

@@ -5,6 +5,7 @@ import { InventoryClient } from '#screens/shared/clients/inventory-client';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { NO_VALUE } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
+import { changesSince, isChanged, withoutSent } from '#screens/shared/state/changes';
 import { bestScannedMatches } from '#screens/shared/stock/barcode-candidates';
 import { barcodeOf, type BatchItem, itemsOfBatches, scannedItem } from '#screens/shared/stock/batch-items';
 import { CatalogueRights } from '../shared/catalogue-rights';
@@ -26,6 +27,8 @@ interface CreatedItem extends ItemEdit {
   scanned: boolean;
   /** What is being typed, while the item's line is in edit. */
   edit: ItemEdit | null;
+  /** What the edit began with, less what a save has sent changed. */
+  untouched: Partial<ItemEdit>;
 }
 
 /** The items that were received together with a scanned one. They are a snapshot, kept in step with each correction. */
@@ -66,7 +69,8 @@ export class CreatedStockStore {
   startEdit(item: CreatedItem): void {
     if (this.rights.manageProducts()) {
       const { productSkuId, purchasePrice, sellingPrice } = item;
-      this.change(item, { edit: { productSkuId, purchasePrice, sellingPrice } });
+      const untouched = { productSkuId, purchasePrice, sellingPrice };
+      this.change(item, { untouched, edit: { ...untouched } });
     }
   }
 
@@ -106,21 +110,25 @@ export class CreatedStockStore {
   }
 
   private async update(item: CreatedItem, edit: ItemEdit): Promise<void> {
-    const { productSkuId } = edit;
-    const prices = { purchasePrice: edit.purchasePrice, sellingPrice: edit.sellingPrice };
-    if (!Object.values(prices).every(isZeroOrMore)) {
+    if (![edit.purchasePrice, edit.sellingPrice].every(isZeroOrMore)) {
       throw new Error('Enter valid purchase and selling prices.');
     }
+    if (!isChanged(item.untouched, edit)) {
+      this.cancelEdit(item);
+      return;
+    }
+    const { productSkuId: targetProductSkuId, ...prices } = changesSince(item.untouched, edit);
+    this.change(item, { untouched: withoutSent(item.untouched, edit) });
     const result = await this.inventory.updateItems({
       productItemIds: [item.id],
       ...prices,
-      targetProductSkuId: productSkuId,
+      targetProductSkuId,
       reason: 'Corrected from Products · Created Stock',
       reprint: true,
     });
     const skuLabel =
-      this.createdStockContext()?.product.skus.find(({ id }) => id === productSkuId)?.skuLabel ?? item.skuLabel;
-    this.change(item, { ...prices, productSkuId, skuLabel, barcode: result.barcodes[0] ?? '', edit: null });
+      this.createdStockContext()?.product.skus.find(({ id }) => id === edit.productSkuId)?.skuLabel ?? item.skuLabel;
+    this.change(item, { ...edit, skuLabel, barcode: result.barcodes[0] ?? '', edit: null });
     void this.list.loadProducts();
     if (result.printError || result.relabelCount > 0) {
       void this.boxes.alert(itemUpdateNotice(result));
@@ -134,5 +142,16 @@ export class CreatedStockStore {
 
 function createdItem({ id, barcode, status, batch }: BatchItem, scanned: boolean): CreatedItem {
   const { productSkuId, skuLabel, purchaseCost: purchasePrice, sellingPrice } = batch;
-  return { id, barcode, status, productSkuId, skuLabel, purchasePrice, sellingPrice, scanned, edit: null };
+  return {
+    id,
+    barcode,
+    status,
+    productSkuId,
+    skuLabel,
+    purchasePrice,
+    sellingPrice,
+    scanned,
+    edit: null,
+    untouched: {},
+  };
 }

@@ -1,6 +1,6 @@
 import { openWindow } from '#tests/support/screens';
 import { beforeEach, expect, test, vi } from 'vitest';
-import { transaction } from '#core/database/connection';
+import { queryValue, transaction } from '#core/database/connection';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { aProduct, aStockedProduct, aVerifiedPurchase, itemsOf } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
@@ -81,14 +81,22 @@ test('the items received with a scanned one are listed, corrected and removed', 
     { scanned: false, purchasePrice: 120 },
   ]);
 
-  await created.saveCreatedStockItem({ ...itemAt(0), edit: { ...itemAt(1), sellingPrice: null } });
+  created.startEdit(itemAt(0));
+  const save = async (changes: object) => {
+    Object.assign(itemAt(0).edit ?? {}, changes);
+    await created.saveCreatedStockItem(itemAt(0));
+  };
+  await save({ sellingPrice: null });
   expect(list.feedback.error()).toBe('Enter valid purchase and selling prices.');
-  await created.saveCreatedStockItem({ ...itemAt(0), edit: { ...itemAt(1), sellingPrice: 249 } });
+  // Another person corrects the cost meanwhile.
+  await shop.bridge.inventory.updateItems({ productItemIds: [itemAt(0).id], purchasePrice: 90, reason: 'Freight' });
+  await save({ productSkuId: itemAt(1).productSkuId, sellingPrice: 249 });
   const removal = created.deleteCreatedStockItem(itemAt(1));
   boxes.current()?.answer('');
   await removal;
 
   expect(created.items()).toMatchObject([{ skuLabel: product.skus[1]?.skuLabel }, { status: 'REMOVED' }]);
   expect(await shop.bridge.pos.lookupBarcode(itemAt(0).barcode)).toMatchObject({ sellingPrice: 249 });
+  expect(queryValue('SELECT purchase_price_snapshot FROM product_items WHERE id = ?', [itemAt(0).id])).toBe(90);
   await vi.waitFor(() => expect(list.rows()[0]?.availableStock).toBe(3));
 });

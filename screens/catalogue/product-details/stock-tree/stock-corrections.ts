@@ -4,6 +4,7 @@ import { sum } from '#common/plain-values';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { NO_VALUE } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
+import { changesSince, isChanged, withoutSent } from '#screens/shared/state/changes';
 import type { BatchItem } from '#screens/shared/stock/batch-items';
 import { removalNotice, voidLabelsNotice } from '#screens/shared/stock/removal-notice';
 import { CatalogueRights } from '../../shared/catalogue-rights';
@@ -11,7 +12,7 @@ import { itemUpdateNotice, variantUpdateNotice } from '../../shared/item-update-
 import { ProductDetailsStore } from '../product-details-store';
 import { draftOfVariant, draftProblem, gridProblem, gridRowOf, recounted, type StockDraft } from './stock-drafts';
 import { availableItems, type StockVariantNode } from './stock-nodes';
-import { StockRequests } from './stock-requests';
+import { type ItemFields, StockRequests } from './stock-requests';
 import { StockTreeStore } from './stock-tree-store';
 
 /** The model, color or size on which an action was clicked. */
@@ -40,6 +41,8 @@ export interface ItemEdit {
   kind: 'edit-item';
   item: BatchItem;
   draft: StockDraft;
+  /** The item as the dialog opened, less what a save has sent changed. */
+  untouched: Partial<ItemFields>;
 }
 
 export interface ItemDeletion {
@@ -92,11 +95,12 @@ export class StockCorrections {
   }
 
   openPhysicalItemEdit(item: BatchItem, variant: StockVariantNode): void {
-    const { purchaseCost: purchasePrice, sellingPrice } = item.batch;
+    const { purchaseCost: purchasePrice, sellingPrice, productSkuId: targetProductSkuId } = item.batch;
     this.open({
       kind: 'edit-item',
       item,
       draft: { ...draftOfVariant(variant), quantity: 1, purchasePrice, sellingPrice },
+      untouched: { purchasePrice, sellingPrice, targetProductSkuId },
     });
   }
 
@@ -118,12 +122,17 @@ export class StockCorrections {
     }
   }
 
-  async savePhysicalItemEdit({ item, draft }: ItemEdit): Promise<void> {
+  async savePhysicalItemEdit(edit: ItemEdit): Promise<void> {
+    const { item, draft, untouched } = edit;
     const product = this.checkedProduct((product) => draftProblem(draft, product));
     if (product) {
-      await this.send('Unable to update physical item.', async () =>
-        itemUpdateNotice(await this.requests.correctItem(product, item, draft)),
-      );
+      await this.send('Unable to update physical item.', async () => {
+        const typed = await this.requests.itemFieldsOf(product, draft);
+        if (isChanged(untouched, typed)) {
+          edit.untouched = withoutSent(untouched, typed);
+          return itemUpdateNotice(await this.requests.correctItem(item, changesSince(untouched, typed)));
+        }
+      });
     }
   }
 

@@ -8,8 +8,13 @@ import { ProductClient } from '#screens/shared/clients/product-client';
 import type { BatchItem } from '#screens/shared/stock/batch-items';
 import { ProductDetailsStore } from '../product-details-store';
 import { changedPrices, combinationOf, isMoved, pricesOf, type StockDraft } from './stock-drafts';
-import { availableItems } from './stock-nodes';
+import { availableItems, type PriceName } from './stock-nodes';
 import { StockTreeStore } from './stock-tree-store';
+
+/** What the editor of one item changes. */
+export interface ItemFields extends Record<PriceName, number> {
+  targetProductSkuId: string;
+}
 
 /** The requests that carry out a checked correction, strictly one after another. */
 export class StockRequests {
@@ -23,12 +28,15 @@ export class StockRequests {
     return this.addItems(sku, draft.quantity ?? 0, draft, 'Added from Product Details hierarchy');
   }
 
-  async correctItem(product: Product, item: BatchItem, draft: StockDraft): Promise<UpdateItemsResult> {
-    const sku = await this.ensureSku(product, draft);
+  async itemFieldsOf(product: Product, draft: StockDraft): Promise<ItemFields> {
+    const { id: targetProductSkuId } = await this.ensureSku(product, draft);
+    return { ...pricesOf(draft), targetProductSkuId };
+  }
+
+  correctItem(item: BatchItem, changes: Partial<ItemFields>): Promise<UpdateItemsResult> {
     return this.inventory.updateItems({
       productItemIds: [item.id],
-      ...pricesOf(draft),
-      ...moveTo(sku, item.batch.productSkuId),
+      ...changes,
       reason: `Physical item correction from Product Details · ${item.barcode}`,
       reprint: true,
     });
