@@ -29,7 +29,11 @@ export interface LabelArea {
   y: number;
   width: number;
   height: number;
+  barcodeWidth: number;
 }
+
+/** Lengths are rounded one by one, so a label that lies on the media can seem to reach past its edge by this much. */
+const ROUNDING_DOTS = 2;
 
 const LENGTHS = ['mediaWidthMm', 'labelWidthMm', 'labelHeightMm', 'columnPitchMm', 'rowFeedMm'] as const;
 
@@ -42,12 +46,12 @@ export function labelGeometry(settings: PrintSettings): LabelGeometry {
 }
 
 export function columnAreas(geometry: LabelGeometry): LabelArea[] {
-  return geometry.columnOrigins.map((x, column) => ({
-    x,
-    y: geometry.columnTopOffsets[column] ?? 0,
-    width: geometry.columnPrintableWidths[column] ?? 0,
-    height: geometry.labelHeightDots,
-  }));
+  const { labelWidthDots, labelHeightDots: height } = geometry;
+  return geometry.columnOrigins.map((x, column) => {
+    const width = geometry.columnPrintableWidths[column] ?? 0;
+    const barcodeWidth = labelWidthDots - width <= ROUNDING_DOTS ? labelWidthDots : width;
+    return { x, y: geometry.columnTopOffsets[column] ?? 0, width, height, barcodeWidth };
+  });
 }
 
 function assertUsableLengths(settings: PrintSettings): void {

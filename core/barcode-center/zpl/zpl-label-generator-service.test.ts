@@ -233,6 +233,16 @@ describe('barcodes', () => {
     },
   );
 
+  it.each<[Partial<LabelField>, string]>([
+    [{ x: 168, width: 112 }, '^BY1,'],
+    [{ x: 56, width: 224, moduleWidth: 2 }, '^BY2,'],
+    [{ x: 165, width: 115, symbology: 'EAN13' }, '^BY1^'],
+  ])('print alike on every label of a row in a box at the right edge: %j', (members, thickness) => {
+    const fields = [{ ...bars, visible: true, ...members }];
+    const { zpl } = generator.generate([PANT, PANT, PANT], APPAREL, { profileCode: 'APPAREL_35X22', fields });
+    expect(zpl.split(thickness)).toHaveLength(4);
+  });
+
   it.each<[object, string, string]>([
     [{}, '#$%', 'Barcode contains no printable ZPL characters.'],
     [{ moduleWidth: 3, barcodeAutoFit: false }, '000000000123', 'needs 336 dots at module width 3, but the designer'],

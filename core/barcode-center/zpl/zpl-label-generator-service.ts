@@ -1,5 +1,5 @@
 import { defaultLayout } from '#common/labels/built-in-layouts';
-import { validateLayout } from '#common/labels/field-box';
+import { type FieldBox, validateLayout } from '#common/labels/field-box';
 import { drawField, heldOnMedia } from '#common/labels/field-marks';
 import type { LabelData } from '#common/labels/label-data';
 import { type LabelField, type LabelLayout, printedFields } from '#common/labels/layout';
@@ -77,7 +77,7 @@ function singleRow(objects: string[], settings: PrintSettings, geometry: LabelGe
   return { zpl: wrap(objects.join(''), settings, geometry), geometry, labelCount: settings.columnCount, rowCount: 1 };
 }
 
-function partOnMedia({ x, y, width, height }: LabelArea): LabelArea {
+function partOnMedia({ x, y, width, height }: LabelArea): FieldBox {
   const remaining = (start: number, length: number) => Math.max(2, length + Math.min(0, start));
   return { x: Math.max(0, x), y: Math.max(0, y), width: remaining(x, width), height: remaining(y, height) };
 }
@@ -89,6 +89,9 @@ function renderLabel(data: LabelData | undefined, fields: LabelField[], area: La
   }
   const surface = { width: area.width, height: area.height, scale };
   const corner = heldOnMedia(area, fields, surface);
-  const marks = fields.flatMap((field) => drawField(field, data, surface).marks);
+  const barcodeSurface = { ...surface, width: area.barcodeWidth };
+  const marks = fields.flatMap(
+    (field) => drawField(field, data, field.key === 'barcode' ? barcodeSurface : surface).marks,
+  );
   return marks.map((mark) => markCommand(mark, corner)).join('');
 }
