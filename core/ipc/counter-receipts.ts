@@ -5,6 +5,7 @@ import type { PrintResult } from '#common/sales/print-result';
 import { log } from '#core/logging/log';
 import { ownBills } from '#core/pos/counter/own-bills';
 import { NOTHING_TO_REPRINT, PosSaleService } from '#core/pos/pos-sale-service';
+import { unlessItHangs } from '#core/receipts/hanging-printer';
 import type { PosReceiptPrinterService } from '#core/receipts/pos-receipt-printer-service';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 import { letterhead } from './letterhead.ts';
@@ -104,5 +105,7 @@ export class CounterReceipts {
 }
 
 function neverFailing(fallback: string, print: () => Promise<PrintResult>): Promise<PrintResult> {
-  return print().catch((failure: unknown) => ({ success: false, message: messageOf(failure, fallback) }));
+  return unlessItHangs(
+    print().catch((failure: unknown) => ({ success: false, message: messageOf(failure, fallback) })),
+  );
 }

@@ -2,6 +2,7 @@ import { messageOf } from '#common/failure-text';
 import type { LastBillReprintResult, SaleCompletionRequest, SaleCompletionResult } from '#common/sales/bill-requests';
 import type { PrintResult } from '#common/sales/print-result';
 import { singleInstance } from '#core/platform/single-instance';
+import { unlessItHangs } from '#core/receipts/hanging-printer';
 import { PosReceiptPrinterService } from '#core/receipts/pos-receipt-printer-service';
 import { type PaidSale, replaceSale, sellAtCounter } from './counter/counter-sale.ts';
 import {
@@ -51,17 +52,16 @@ export class PosSaleService {
     if (sale.duplicate) {
       return completionResult(sale, recordedPrint(sale.invoiceId));
     }
-    const print = await this.#printReceipt(sale.invoiceId);
-    record(print);
-    return completionResult(sale, print);
+    return completionResult(sale, await unlessItHangs(this.#printReceipt(sale.invoiceId, record)));
   }
 
-  async #printReceipt(billId: string): Promise<PrintResult> {
-    try {
-      return await this.#printer.printInvoice(billId);
-    } catch (failure) {
-      return { success: false, message: `${messageOf(failure, 'Receipt printing failed.')} Reprint available.` };
-    }
+  async #printReceipt(billId: string, record: (print: PrintResult) => void): Promise<PrintResult> {
+    const print = await this.#printer.printInvoice(billId).catch((failure: unknown) => ({
+      success: false,
+      message: `${messageOf(failure, 'Receipt printing failed.')} Reprint available.`,
+    }));
+    record(print);
+    return print;
   }
 }
 

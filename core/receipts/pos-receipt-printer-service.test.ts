@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest';
+import { expect, it, vi } from 'vitest';
 import type { ManualSubmissionRow } from '#common/sales/bill-requests';
 import { execute } from '#core/database/connection';
 import { ExchangeWorkflowService } from '#core/pos/exchange-workflow-service';
@@ -90,6 +90,22 @@ it('works without a printer, and reprints with what was saved since', async () =
   expect(await PosSaleService.getInstance().reprintLast()).toMatchObject({ success: true });
   expect(printedImages(lastJob())[0]).toEqual(Array(60).fill('#'.repeat(120)));
   expect(printedLines(lastJob())).toEqual(expect.arrayContaining(['12 MG Road, Kochi', 'Visit again']));
+});
+
+it('takes the next sale although the receipt printer hangs, and records the print when it has ended', async () => {
+  configureReceipts();
+  printers.setFault(VIRTUAL_RECEIPT_PRINTER, 'HOLD');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const sale = sellForCash();
+  await vi.advanceTimersByTimeAsync(15_000);
+  vi.useRealTimers();
+  const { invoiceId, printSucceeded, printMessage } = await sale;
+  expect([printSucceeded, printMessage]).toEqual([false, expect.stringContaining('has not answered yet')]);
+
+  const printStatus = () => sales().getSale(invoiceId).sale.print_status;
+  expect(printStatus()).toBe('PENDING');
+  printers.clearFaults();
+  await expect.poll(printStatus).toBe('PRINTED');
 });
 
 it('lets automatic printing be switched off for the counter sale alone', async () => {
