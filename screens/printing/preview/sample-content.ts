@@ -14,8 +14,8 @@ const SAMPLE = {
   batch: 'BATCH-1',
 };
 
-/** The barcode is as long as those of the shop's units. */
+/** The barcodes are those of a test print, and their bars as wide as a unit's. */
 export function sampleData(fields: LabelField[], shopName: string): LabelData {
   const needsDigits = fields.some((field) => field.key === 'barcode' && field.symbology === 'EAN13');
-  return { ...SAMPLE, shopName, barcode: needsDigits ? '2608090001235' : '000000000123' };
+  return { ...SAMPLE, shopName, barcode: needsDigits ? '2608090001235' : 'BC000001' };
 }
