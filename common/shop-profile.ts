@@ -30,6 +30,8 @@ export interface ShopProfile extends RecordEnvelope, ShopDetails {}
 /** A save changes only the fields that are present. */
 export interface ShopProfileInput extends Partial<ShopDetails> {
   shopName: string;
+  /** Of the stored profile that this was entered over. */
+  expectedVersion?: number;
 }
 
 export const SHOP_PROFILE_DEFAULTS = {

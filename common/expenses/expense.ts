@@ -33,6 +33,8 @@ export interface ExpenseRow {
 export interface ExpenseInput extends NewRecord {
   /** Present for an edit. */
   id?: string | null;
+  /** Of the stored expense that this was entered over. Absent, it replaces whatever is stored. */
+  expectedVersion?: number;
   expenseTypeMasterId?: string | null;
   expenseTypeName: string;
   amount: number;

@@ -52,6 +52,8 @@ export interface AttendanceInput {
   manuallyAdjusted?: boolean;
   /** Null removes the day's first session. Absent, the sessions stay as they are. */
   firstSession?: SessionTimes | null;
+  /** The `capturedAt` of the stored day that this was entered over, or null where none was stored. */
+  expectedCapturedAt?: number | null;
 }
 
 export interface SessionTimes {

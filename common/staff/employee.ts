@@ -44,6 +44,8 @@ export interface EmployeeInput extends Partial<Employee> {
   name: string;
   roleId: string;
   pin?: string;
+  /** Of the stored employee that this was entered over. Absent, it replaces whatever is stored. */
+  expectedUpdatedAt?: number;
 }
 
 export interface LoginCandidate {

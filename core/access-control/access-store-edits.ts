@@ -47,15 +47,19 @@ export function removeRole(store: AccessStore, id: string): void {
   store.roles = store.roles.filter((other) => other !== role);
 }
 
+export function requireRole(store: AccessStore, id: string): void {
+  if (!store.roles.some((role) => role.id === id)) {
+    throw new Error('Selected role does not exist.');
+  }
+}
+
 export function putUser(store: AccessStore, input: AccessUserInput): AccessUser {
   const name = trimmedText(input?.name);
   const username = trimmedText(input?.username);
   if (!name || !username) {
     throw new Error('Name and username are required.');
   }
-  if (!store.roles.some((role) => role.id === input.roleId)) {
-    throw new Error('Selected role does not exist.');
-  }
+  requireRole(store, input.roleId);
   const holder = userWithUsername(store, username);
   if (holder && holder.id !== input.id) {
     throw new Error('Username already exists.');

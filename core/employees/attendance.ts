@@ -64,12 +64,16 @@ export function saveAttendanceDay(input: AttendanceInput): AttendanceDay {
     updated_at: now,
   };
   return transaction(() => {
-    const storedId = queryValue<string>(
-      'SELECT id FROM employee_attendance WHERE employee_id = @employee_id AND attendance_date = @attendance_date',
+    const stored = queryOne<{ id: string; capturedAt: number | null }>(
+      `SELECT id, captured_at AS capturedAt FROM employee_attendance
+       WHERE employee_id = @employee_id AND attendance_date = @attendance_date`,
       key,
     );
-    const id = storedId ?? randomUUID();
-    if (storedId) {
+    if (input.expectedCapturedAt !== undefined && input.expectedCapturedAt !== (stored?.capturedAt ?? null)) {
+      throw new Error('This attendance was changed elsewhere. Refresh and try again.');
+    }
+    const id = stored?.id ?? randomUUID();
+    if (stored) {
       updateRow('employee_attendance', id, columns);
     } else {
       insertRow('employee_attendance', { id, ...key, ...columns, created_at: now });

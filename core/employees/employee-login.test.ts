@@ -34,6 +34,7 @@ describe('saving an employee', () => {
     [{ roleId: '' }, 'Role is required.'],
     [{ pin: '12a4' }, 'PIN must contain exactly 4 digits.'],
     [{ roleId: 'gone' }, 'Selected role does not exist.'],
+    [{ roleId: 'gone', erpLoginEnabled: false }, 'Selected role does not exist.'],
   ])('refuses %j and stores nothing', (changes, message) => {
     expect(() => hireEmployee(changes)).toThrow(message);
     expect([...employees().list(), ...staffUsers()]).toEqual([]);

@@ -2,6 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { finiteNumber, optionalText } from '#common/plain-values';
 import { type Employee, type EmployeeInput, EMPLOYMENT_TYPES, SALARY_METHODS } from '#common/staff/employee';
 import { INVALID_PIN_MESSAGE, isPin } from '#common/staff/pin';
+import { requireRole } from '#core/access-control/access-store-edits';
+import { readAccessStore } from '#core/access-control/access-store-file';
 import { execute, insertRow, queryValue, transaction, updateRow } from '#core/database/connection';
 import { removeAccessUser, saveAccessUser } from './employee-access-user.ts';
 import { findEmployeeRow, requireEmployee } from './employee-rows.ts';
@@ -14,6 +16,12 @@ export function saveEmployee(input: EmployeeInput): Employee {
   const columns = columnsOf(input);
   const id = optionalText(input.id) ?? randomUUID();
   const existing = findEmployeeRow(id);
+  if (input.expectedUpdatedAt !== undefined && input.expectedUpdatedAt !== existing?.updated_at) {
+    throw new Error('This employee was changed elsewhere. Refresh and try again.');
+  }
+  if (columns.role_id !== existing?.role_id) {
+    requireRole(readAccessStore(), columns.role_id);
+  }
   const employeeCode = optionalText(input.employeeCode) ?? nextEmployeeCode();
   const pin = newPinOf(input);
 

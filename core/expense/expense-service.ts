@@ -58,7 +58,9 @@ export class ExpenseService {
   save(input: ExpenseInput | undefined): ExpenseRow {
     const fields = checkedFields(input);
     return transaction(() => {
-      const id = input?.id ? editExpense(input.id, fields) : createExpense(fields, optionalText(input?.newId));
+      const id = input?.id
+        ? editExpense(input.id, fields, input.expectedVersion)
+        : createExpense(fields, optionalText(input?.newId), input?.expectedVersion);
       return requireExpense(id);
     });
   }
@@ -130,11 +132,11 @@ function checkedFields(input: ExpenseInput | undefined): ExpenseFields {
   };
 }
 
-function createExpense(fields: ExpenseFields, newId: string | null): string {
+function createExpense(fields: ExpenseFields, newId: string | null, expectedVersion?: number): string {
   const id = newId ?? randomUUID();
   const stored = queryOne<ExpenseRow>('SELECT * FROM expenses WHERE id = ?', [id]);
   if (stored) {
-    return isSameExpense(stored, fields) ? id : editExpense(id, fields);
+    return isSameExpense(stored, fields) ? id : editExpense(id, fields, expectedVersion);
   }
   const now = Date.now();
   const cashMovementId = fields.payment_mode === 'CASH' ? takeFromDrawer(fields, now) : null;
@@ -164,8 +166,11 @@ function takeFromDrawer(expense: ExpenseFields, now: number): string | null {
 }
 
 /** An edit corrects the record only. It never touches the drawer, even when the mode becomes "CASH". */
-function editExpense(id: string, fields: ExpenseFields): string {
+function editExpense(id: string, fields: ExpenseFields, expectedVersion?: number): string {
   const expense = requireExpense(id);
+  if (expectedVersion !== undefined && expectedVersion !== expense.version) {
+    throw new Error('This expense was changed elsewhere. Refresh and try again.');
+  }
   if (expense.status === 'CANCELLED') {
     throw new Error('Cancelled expense cannot be edited.');
   }

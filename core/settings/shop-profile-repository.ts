@@ -78,7 +78,7 @@ export class ShopProfileRepository extends BaseRepository<
     return row ? this.mapRowToEntity(row) : null;
   }
 
-  /** Creates the profile the first time. Later saves update it at its stored version, so the last one wins. */
+  /** Creates the profile the first time. Later saves update it; without an expected version the last one wins. */
   save(input: ShopProfileInput, userId: string | null = null, deviceId: string | null = null): ShopProfile {
     nonEmptyText(input.shopName);
     assertStartMonth(input.financialYearStartMonth);
@@ -86,7 +86,9 @@ export class ShopProfileRepository extends BaseRepository<
     const logo = optionalText(input.logoPath);
     if (logo && logo !== profile?.logoPath) checkLogo(logo);
     const context = { userId, deviceId };
-    return profile ? this.update(profile.id, input, profile.version, context) : this.create(input, context);
+    return profile
+      ? this.update(profile.id, input, input.expectedVersion ?? profile.version, context)
+      : this.create(input, context);
   }
 
   protected mapCreateInputToRow(input: ShopProfileInput): ShopProfileColumns {

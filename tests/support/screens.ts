@@ -31,3 +31,15 @@ export function openWindow(bridge: DesktopBridge | undefined, providers: Provide
   onTestFinished(() => void vi.unstubAllGlobals());
   return reloadWindow(providers);
 }
+
+/** The read, but someone else makes a change before its first answer arrives. */
+export function overtaken<Parameters extends unknown[], Answer>(
+  read: (...parameters: Parameters) => Promise<Answer>,
+  change: () => Promise<unknown>,
+) {
+  return vi.fn(read).mockImplementationOnce(async (...parameters) => {
+    const answer = await read(...parameters);
+    await change();
+    return answer;
+  });
+}

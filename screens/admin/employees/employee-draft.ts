@@ -78,8 +78,7 @@ export class EmployeeDraft {
    */
   toInput(stored: Employee | null = null): EmployeeInput {
     const typed = valuesOf(this.fields);
-    const { expectedHours, ...values } =
-      this.saved && stored ? withChanges(formValues(stored), this.opened, typed) : typed;
+    const { expectedHours, ...values } = stored ? withChanges(formValues(stored), this.opened, typed) : typed;
     return {
       ...stored,
       ...values,

@@ -5,6 +5,7 @@ import { AccessService } from '#screens/shared/access/access-service';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
+import { saveOverPresent } from '#screens/shared/state/record-conflict';
 import { OperationFeedback } from '../parts/operation-feedback';
 import { EmployeeDetailStore } from './detail/employee-detail-store';
 import { employeeApi } from './employee-api';
@@ -119,9 +120,12 @@ export class EmployeesStore {
   }
 
   /** Reads the record again, because someone else may have changed it since it was listed. */
-  private async write(id: string, inputOver: (stored: Employee | null) => EmployeeInput): Promise<Employee> {
-    const stored = await employeeApi().get(id);
-    return employeeApi().save({ ...inputOver(stored), ...(stored && this.permissions.lockedFields(stored)) });
+  private write(id: string, inputOver: (stored: Employee | null) => EmployeeInput): Promise<Employee> {
+    return saveOverPresent(async () => {
+      const stored = await employeeApi().get(id);
+      const locked = stored && this.permissions.lockedFields(stored);
+      return employeeApi().save({ ...inputOver(stored), ...locked, expectedUpdatedAt: stored?.updatedAt });
+    });
   }
 
   /** The advances and loans go with the employee, and with them what is still owed. */

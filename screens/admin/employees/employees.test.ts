@@ -1,4 +1,4 @@
-import { openWindow } from '#tests/support/screens';
+import { openWindow, overtaken } from '#tests/support/screens';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { DesktopBridge } from '#common/bridge/desktop-bridge';
 import { PAY_HAS_CHANGED } from '#common/staff/payroll';
@@ -47,6 +47,41 @@ test('editing and deactivating keep the code, the PIN and the fields that the fo
 
   const changes = { expectedDailyMinutes: 450, monthlySalary: 0, active: false, updatedAt: expect.any(Number) };
   expect(store.matches()).toEqual([{ ...ravi, ...changes }]);
+});
+
+test('a slow save keeps what others saved meanwhile, and brings no deleted employee back', async () => {
+  const ravi = hireEmployee();
+  const { employee } = shop.bridge;
+  const deactivated = await openScreen({
+    get: overtaken(employee.get, () => employee.save({ ...ravi, active: false })),
+  });
+  deactivated.store.edit(ravi);
+  deactivated.store.draft().fields.mobile.set('98450');
+  await deactivated.store.save();
+  expect(await employee.list()).toMatchObject([{ active: false, mobile: '98450' }]);
+
+  const deleted = await openScreen({ get: overtaken(employee.get, () => employee.delete(ravi.id)) });
+  deleted.store.edit(ravi);
+  await deleted.store.save();
+  expect(deleted.store.feedback.error()).toBe('This employee was deleted elsewhere.');
+  expect(await employee.list()).toEqual([]);
+});
+
+test('a new employee who is saved again after a lost answer keeps what others have added', async () => {
+  const { employee } = shop.bridge;
+  const { store } = await openScreen({
+    save: vi.fn(employee.save).mockImplementationOnce(async (input) => {
+      await employee.save({ ...(await employee.save(input)), mobile: '98450' });
+      throw new Error('Main / Host request timed out.');
+    }),
+  });
+  store.edit();
+  store.draft().fields.name.set('Meena');
+  store.draft().fields.roleId.set('ROLE_CASHIER');
+  await store.save();
+  store.draft().fields.name.set('Meena K');
+  await store.save();
+  expect(await employee.list()).toMatchObject([{ name: 'Meena K', mobile: '98450' }]);
 });
 
 test('a refused save keeps everything that was typed', async () => {

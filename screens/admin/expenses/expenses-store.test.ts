@@ -1,4 +1,4 @@
-import { openWindow } from '#tests/support/screens';
+import { openWindow, overtaken } from '#tests/support/screens';
 import { afterEach, expect, test, vi } from 'vitest';
 import { aMaster } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
@@ -37,6 +37,37 @@ test('an expense entered just after midnight is stored once, on its local day an
     }),
   );
   expect(store.draft().expenseDate()).toBe('2031-04-01');
+});
+
+test('a slow save keeps what others saved meanwhile, also of a new expense whose first answer was lost', async () => {
+  await chooseMode(shop, 'SINGLE');
+  const { expenses } = shop.bridge;
+  const rent = { expenseTypeName: 'Rent', amount: 400, paymentMode: 'UPI', expenseDate: Date.now() };
+  const { id } = await expenses.save(rent);
+  const raise = () => expenses.save({ ...rent, id, amount: 450 });
+  const save = vi.fn(expenses.save).mockImplementationOnce(async (input) => {
+    const { id, notes } = await expenses.save(input);
+    await expenses.save({ ...input, id, notes, referenceNumber: 'T-1' });
+    throw new Error('Main / Host request timed out.');
+  });
+  const window = (overrides: object) =>
+    openWindow({ ...shop.bridge, expenses: { ...expenses, ...overrides } }, [ExpensesStore]).get(ExpensesStore);
+
+  const slow = window({ list: overtaken(expenses.list, raise) });
+  slow.edit(await expenses.list().then(([row]) => row));
+  slow.draft().notes.set('For June');
+  await slow.save();
+  expect(await expenses.list()).toMatchObject([{ amount: 450, notes: 'For June' }]);
+
+  const cutOff = window({ save });
+  cutOff.edit();
+  cutOff.draft().expenseTypeName.set('Tea');
+  cutOff.draft().paymentMode.set('UPI');
+  cutOff.draft().amount.set(40);
+  await cutOff.save();
+  cutOff.draft().amount.set(45);
+  await cutOff.save();
+  expect(await expenses.list({ search: 'Tea' })).toMatchObject([{ amount: 45, reference_number: 'T-1' }]);
 });
 
 test('an expense that came out of the drawer offers no edit', async () => {

@@ -9,6 +9,7 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { Busy } from '#screens/shared/state/busy';
 import { isChanged, withChanges, withoutSent } from '#screens/shared/state/changes';
 import { LatestRequest } from '#screens/shared/state/latest-request';
+import { saveOverPresent } from '#screens/shared/state/record-conflict';
 import { draftOf, valuesOf } from '../parts/draft';
 import { OperationFeedback } from '../parts/operation-feedback';
 
@@ -21,7 +22,6 @@ function expensesApi() {
 function formValues(row?: ExpenseRow) {
   const amount: number | null = row?.amount ?? 0;
   return {
-    id: row?.id ?? '',
     amount,
     expenseTypeMasterId: row?.expense_type_master_id ?? '',
     expenseTypeName: row?.expense_type_name ?? '',
@@ -35,21 +35,21 @@ function formValues(row?: ExpenseRow) {
 
 type ExpenseValues = ReturnType<typeof formValues>;
 
-/** An edit writes only what was changed here, over the expense as it is now. */
-async function expenseInput(
-  typed: ExpenseValues,
-  opened: Partial<ExpenseValues>,
-  edited?: ExpenseRow,
-): Promise<ExpenseInput> {
-  const { amount, expenseDate, ...values } = edited
-    ? withChanges(formValues(await presentExpense(edited)), opened, typed)
-    : typed;
-  return { ...values, amount: amount ?? 0, expenseDate: localNoon(expenseDate) };
+/** Only what was changed here, over the expense as it is now. */
+function expenseInput(typed: ExpenseValues, opened: Partial<ExpenseValues>, present?: ExpenseRow): ExpenseInput {
+  const { amount, expenseDate, ...values } = present ? withChanges(formValues(present), opened, typed) : typed;
+  return { ...values, expectedVersion: present?.version, amount: amount ?? 0, expenseDate: localNoon(expenseDate) };
 }
 
 async function presentExpense({ id, expense_number }: ExpenseRow): Promise<ExpenseRow> {
   const found = await expensesApi().list({ search: expense_number });
   return found.find((expense) => expense.id === id) ?? Promise.reject(new Error('Expense not found.'));
+}
+
+/** A new expense is stored already when the answer to the first save was lost. */
+async function repeatedExpense(newId: string): Promise<ExpenseRow | undefined> {
+  const found = await expensesApi().list(currentMonth());
+  return found.find((expense) => expense.id === newId);
 }
 
 function currentMonth(): { start: number; end: number } {
@@ -142,6 +142,10 @@ export class ExpensesStore {
     void this.reload();
   }
 
+  isEdit(): boolean {
+    return this.edited !== undefined;
+  }
+
   isUnsaved(): boolean {
     return this.mode() === 'FORM' && isChanged(this.opened, valuesOf(this.draft()));
   }
@@ -169,7 +173,10 @@ export class ExpensesStore {
     const { edited, newId, opened } = this;
     await this.saving.run(() =>
       this.feedback.perform(async () => {
-        await expensesApi().save({ newId, ...(await expenseInput(valuesOf(draft), opened, edited)) });
+        await saveOverPresent(async () => {
+          const present = await (edited ? presentExpense(edited) : repeatedExpense(newId));
+          return expensesApi().save({ ...expenseInput(valuesOf(draft), opened, present), id: edited?.id, newId });
+        });
         this.feedback.succeed('Expense saved.');
         if (this.draft() === draft) {
           this.mode.set('LIST');

@@ -1,5 +1,5 @@
-import { openWindow } from '#tests/support/screens';
-import { beforeEach, expect, test } from 'vitest';
+import { openWindow, overtaken } from '#tests/support/screens';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { aShopProfile } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
@@ -53,6 +53,17 @@ test('a save tidies the texts, clears an emptied field and is sent once', async 
     version: version + 1,
   });
   expect(store.changed()).toBe(false);
+});
+
+test('a slow save keeps the name that another person gave the shop meanwhile', async () => {
+  const { shopName } = aShopProfile({ shopName: 'Corner Store' });
+  const { shopProfile } = shop.bridge;
+  const store = await openScreen();
+  const get = overtaken(shopProfile.get, () => shopProfile.save({ shopName: `${shopName} & Sons` }));
+  vi.stubGlobal('ormidaDesktop', { ...shop.bridge, shopProfile: { ...shopProfile, get } });
+  store.change('city', 'Madurai');
+  await store.save();
+  expect(await shopProfile.get()).toMatchObject({ shopName: 'Corner Store & Sons', city: 'Madurai' });
 });
 
 test.each([

@@ -6,6 +6,7 @@ import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
 import { Busy } from '#screens/shared/state/busy';
 import { changesSince, withoutSent } from '#screens/shared/state/changes';
 import { Feedback } from '#screens/shared/state/feedback';
+import { saveOverPresent } from '#screens/shared/state/record-conflict';
 import {
   passesChecks,
   profileInput,
@@ -101,8 +102,10 @@ export class ProfileFormStore {
     const sent = this.values();
     this.opened = withoutSent(this.opened, profileInput(sent));
     try {
-      const shopName = (await this.shop.load())?.shopName ?? sent.shopName;
-      const saved = await this.shop.save({ shopName, ...changesSince(this.opened, profileInput(sent)) });
+      const saved = await saveOverPresent(async () => {
+        const { shopName = sent.shopName, version: expectedVersion } = (await this.shop.load()) ?? {};
+        return this.shop.save({ shopName, expectedVersion, ...changesSince(this.opened, profileInput(sent)) });
+      });
       const typedMeanwhile = changesSince(sent, this.values());
       this.fill(saved);
       this.values.update((values) => ({ ...values, ...typedMeanwhile }));

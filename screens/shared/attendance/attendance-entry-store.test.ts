@@ -1,4 +1,4 @@
-import { openWindow } from '#tests/support/screens';
+import { openWindow, overtaken } from '#tests/support/screens';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { DAY_MS } from '#common/local-date';
 import type { AttendanceInput, AttendanceSessionInput } from '#common/staff/attendance';
@@ -64,6 +64,17 @@ test('saving unchanged leaves the stored days alone and writes the missing ones 
       sessions: [{ in_time: '10:00', out_time: '19:00' }],
     },
   ]);
+});
+
+test('a slow save does not mark present again whom another person has marked absent meanwhile', async () => {
+  const unmarked = await hire('Asha');
+  const store = await openEntry();
+  const { employee } = shop.bridge;
+  const [{ employee: asha } = expect.unreachable()] = store.rows();
+  const markAbsent = () => employee.saveAttendance({ employeeId: asha.id, date: TODAY, status: 'ABSENT' });
+  vi.spyOn(employee, 'attendance').mockImplementationOnce(overtaken(employee.attendance, markAbsent));
+  await store.save('MANUAL_DESKTOP');
+  expect(await unmarked()).toMatchObject([{ status: 'ABSENT' }]);
 });
 
 test('a changed row keeps whatever the user did not touch', async () => {

@@ -7,6 +7,7 @@ import { Busy } from '../state/busy';
 import { isChanged, listByKey, listWithoutSent, type OpenedList } from '../state/changes';
 import { Feedback } from '../state/feedback';
 import { LatestRequest } from '../state/latest-request';
+import { saveOverPresent } from '../state/record-conflict';
 import { type AttendanceRow, attendanceRow, rebasedRow, rowChanges, statusNote, withPresence } from './attendance-row';
 
 type EmployeeGroup = DesktopBridge['employee'];
@@ -70,7 +71,7 @@ export class AttendanceEntryStore {
     await this.saveRun.run(() =>
       this.feedback.attempt('Attendance could not be saved.', async () => {
         this.opened = listWithoutSent(this.opened, this.rows(), keyOf);
-        await this.saveRows(api, source);
+        await saveOverPresent(() => this.saveRows(api, source));
         // Nothing is unsaved while the list is read again.
         this.opened = listByKey(this.rows(), keyOf);
         this.feedback.succeed('Attendance saved.');

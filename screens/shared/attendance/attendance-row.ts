@@ -93,6 +93,7 @@ export function rowChanges(row: AttendanceRow): RowChanges | undefined {
     remarks: reason,
     verificationMethod: 'MANUAL',
     manuallyAdjusted: day !== undefined,
+    expectedCapturedAt: day?.capturedAt ?? null,
     ...(timesChanged && { firstSession: checkIn ? session : null }),
   };
 }

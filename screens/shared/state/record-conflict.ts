@@ -10,6 +10,20 @@ export function isConflict(failure: unknown): boolean {
   return CONFLICT.test(messageOf(failure));
 }
 
+const MOST_ATTEMPTS = 5;
+
+/** Repeats a save that first reads the record and then writes over it, when someone else wrote in between. */
+export async function saveOverPresent<Answer>(save: () => Promise<Answer>, attempts = MOST_ATTEMPTS): Promise<Answer> {
+  try {
+    return await save();
+  } catch (failure) {
+    if (attempts > 1 && isConflict(failure)) {
+      return saveOverPresent(save, attempts - 1);
+    }
+    throw failure;
+  }
+}
+
 /** The record as it is now, once a save was refused because someone else had changed it. */
 export async function presentAfterConflict<Found>(
   failure: unknown,
