@@ -136,8 +136,22 @@ export function rebasedDraft(present: PurchaseDraft, opened: OpenedDraft, edited
     ...withChanges(present, opened.fields, edited),
     version: present.version,
     lines: linesOf(items),
-    expenses: withListChanges(present.expenses, opened.expenses, edited.expenses, idOf),
+    expenses: withListChanges(present.expenses, opened.expenses, edited.expenses, idOf).map((charge) =>
+      withOneAmount(charge, opened.expenses, edited.expenses),
+    ),
   };
+}
+
+/** "5 %" and "₹100" must not merge into "100 %". */
+function withOneAmount(
+  charge: PurchaseCharge,
+  opened: OpenedList<PurchaseCharge>,
+  edited: readonly PurchaseCharge[],
+): PurchaseCharge {
+  const before = opened.get(charge.id);
+  const typed = edited.find(({ id }) => id === charge.id);
+  const isTyped = typed && (typed.value !== before?.value || typed.discountMode !== before.discountMode);
+  return isTyped ? { ...charge, value: typed.value, discountMode: typed.discountMode } : charge;
 }
 
 function idOf({ id }: { id: string }): string {

@@ -138,6 +138,20 @@ test('review lists each problem once, and a stale save takes in what was changed
   });
 });
 
+test('a discount that two people change at once is the one or the other', async () => {
+  const { purchases } = shop.bridge;
+  const { id, ...draft } = aDraftPurchase();
+  const discount = { id: 'discount', expenseTypeName: 'Discount', value: 5, discountMode: 'AMOUNT' } as const;
+  const saved = await purchases.save({ ...draft, id, expenses: [discount], expectedVersion: draft.version });
+  const { entry, drafts } = await openEntry(id);
+  const percent = { ...discount, discountMode: 'PERCENT' } as const;
+  await purchases.save({ ...saved, expenses: [percent], expectedVersion: saved.version });
+
+  drafts.patch({ expenses: drafts.draft().expenses.map((charge) => ({ ...charge, value: 100 })) });
+  expect([await entry.saveDraft(), await entry.saveDraft()]).toEqual([false, true]);
+  expect(await purchases.getById(id)).toMatchObject({ expenses: [{ value: 100, discountMode: 'AMOUNT' }] });
+});
+
 test('a new purchase whose first answer was lost is saved once, by the next save', async () => {
   const { purchases } = shop.bridge;
   const save = vi.fn(purchases.save).mockImplementationOnce(async (input) => {
