@@ -23,6 +23,24 @@ test('a list that ends before the last master says so', async () => {
   expect(manager.moreExist()).toBe(false);
 });
 
+test('a new master that is saved again after a lost answer keeps what others have added', async () => {
+  await chooseMode(shop, 'SINGLE');
+  const { masters } = shop.bridge;
+  const create = vi.fn(masters.create).mockImplementationOnce(async (input) => {
+    const { id, version } = await masters.create(input);
+    await masters.update(id, { description: 'Sarees' }, version);
+    throw new Error('Main / Host request timed out.');
+  });
+  const window = openWindow({ ...shop.bridge, masters: { ...masters, create } }, [MasterCounts, MasterManagerStore]);
+  const manager = window.get(MasterManagerStore);
+  await manager.openManager('BRAND');
+  manager.startCreate('Zari');
+  await manager.save();
+  manager.form.set('name', 'Zari House');
+  await manager.save();
+  expect(manager.items()).toMatchObject([{ name: 'Zari House', description: 'Sarees' }]);
+});
+
 test('a color is checked, tidied and counted, under the search that the last type left', async () => {
   await chooseMode(shop, 'SINGLE');
   aMaster('COLOR', 'Brick Red', { displayOrder: 5 });

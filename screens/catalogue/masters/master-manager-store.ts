@@ -134,12 +134,18 @@ export class MasterManagerStore {
     }
   }
 
-  private sendForm(): Promise<Master> {
-    const input = masterInput(this.form.values(), this.definition());
+  private async sendForm(): Promise<Master> {
+    const definition = this.definition();
     const master = this.editingMaster();
-    return master
-      ? this.client.update(master.id, input, master.version)
-      : this.client.create({ masterType: this.definition().type, newId: this.form.newId, ...input });
+    if (master) {
+      return this.client.update(master.id, masterInput(this.form.values(), definition), master.version);
+    }
+    const { newId } = this.form;
+    const fields = await this.form.valuesOverRepeated(async (id) => {
+      const repeated = await this.client.getById(id);
+      return repeated && fieldsOfMaster(repeated);
+    });
+    return this.client.create({ masterType: definition.type, newId, ...masterInput(fields, definition) });
   }
 
   private async showPresent(failure: unknown): Promise<void> {

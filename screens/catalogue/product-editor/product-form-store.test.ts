@@ -1,5 +1,5 @@
 import { openWindow } from '#tests/support/screens';
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { variantKey } from '#common/catalogue/variant-key';
 import { execute } from '#core/database/connection';
 import { CHANGED_ELSEWHERE } from '#screens/shared/state/record-conflict';
@@ -162,6 +162,39 @@ test('a product that was changed elsewhere is shown with the own changes, and th
     description: 'Cotton',
     skus: [{ sizeName: 'L', sellingPrice: 249 }, { sizeName: 'M', sellingPrice: 200, mrp: 500 }, { sizeName: 'XL' }],
   });
+});
+
+test('new variants take the GST rate that the product was given elsewhere', async () => {
+  const { id } = aProduct({ gstRate: 5, variants: [{ size: 'L', gstRate: 5 }] });
+  const [first, second] = [await openForm(id), await openForm(id)];
+  first.setGstRate(18);
+  await first.save();
+  await enter(second.variants.sizes, 'XL');
+  second.generateVariants();
+  await second.save();
+  expect(await second.save()).toMatchObject({ gstRate: 18, skus: [{ gstRate: 18 }, { gstRate: 18 }] });
+});
+
+test('a new product that is saved again after a lost answer keeps what others have added', async () => {
+  const { products } = shop.bridge;
+  const create = vi.fn(products.create).mockImplementationOnce(async (input) => {
+    const { id, version } = await products.create(input);
+    await products.update(id, { hsnCode: '6109' }, version);
+    await products.createVariantSku(id, { modelName: 'Slim', purchasePrice: 100, sellingPrice: 200, gstRate: 5 });
+    throw new Error('Main / Host request timed out.');
+  });
+  const store = await openForm(undefined, { ...shop.bridge, products: { ...products, create } });
+  store.form.set('productType', 'VARIANT');
+  await enter(store.variants.sizes, 'M');
+  store.generateVariants();
+  await store.save();
+  store.form.set('description', 'Cotton');
+  expect(await store.save()).toMatchObject({
+    description: 'Cotton',
+    hsnCode: '6109',
+    skus: [{ sizeName: 'M' }, { modelName: 'Slim' }],
+  });
+  expect(await products.search()).toHaveLength(1);
 });
 
 test.each([

@@ -29,6 +29,13 @@ interface ChosenMasters {
   unit: Master | null;
 }
 
+/** A product as it is stored now. */
+interface PresentProduct {
+  product: Product;
+  masters: ChosenMasters;
+  stockedSkuIds: ReadonlySet<string>;
+}
+
 const NO_MASTERS: ChosenMasters = { category: null, brand: null, unit: null };
 
 @Injectable()
@@ -113,6 +120,7 @@ export class ProductFormStore {
     return this.saving.run(async () => {
       this.feedback.clear();
       try {
+        await this.takeInRepeated();
         return await this.persist(this.checkedInput());
       } catch (failure) {
         await this.showPresent(failure);
@@ -139,7 +147,7 @@ export class ProductFormStore {
     this.openedMasters = withoutSent(this.openedMasters, this.chosenMasters());
   }
 
-  private async read(id: string) {
+  private async read(id: string): Promise<PresentProduct | null> {
     const product = await this.products.getById(id);
     if (!product) {
       return null;
@@ -159,13 +167,26 @@ export class ProductFormStore {
   private async showPresent(failure: unknown): Promise<void> {
     const stored = this.storedProduct();
     const present = stored && (await presentAfterConflict(failure, () => this.read(stored.id)));
-    if (!present) {
-      return;
+    if (present) {
+      this.takeIn(present);
     }
-    const { product, masters, stockedSkuIds } = present;
+  }
+
+  /** A new product is stored already when the answer to the first save was lost, and others may have added to it since. */
+  private async takeInRepeated(): Promise<void> {
+    const repeated = this.storedProduct() ? null : await this.read(this.form.newId);
+    if (repeated) {
+      this.takeIn(repeated);
+    }
+  }
+
+  /** Shows the product as it is now, with only what the user changed in it. */
+  private takeIn({ product, masters, stockedSkuIds }: PresentProduct): void {
     this.openMasters(masters, withChanges(masters, this.openedMasters, this.chosenMasters()));
+    const { gstRate } = this.form.values();
     this.form.rebase(fieldsOfProduct(product));
     this.variants.rebase(product.skus, stockedSkuIds);
+    this.variants.followGstRate(gstRate, this.form.values().gstRate);
     this.product.update((edited) => edited && product);
     this.unfinished.update((save) => save && { ...save, product });
   }

@@ -136,6 +136,11 @@ export class VariantEditor {
     this.changeRows((row) => (row.gstRate === previous ? { ...row, gstRate } : row));
   }
 
+  /** Of the rows that are not stored yet, those that followed the rate as it was. */
+  followGstRate(previous: number, gstRate: number): void {
+    this.changeRows((row) => (!row.skuCode && row.gstRate === previous ? { ...row, gstRate } : row));
+  }
+
   followDefaultPricing(pricing: RowPricing): void {
     this.changeRows((row) => withDefaultPricing(row, pricing));
   }

@@ -54,6 +54,17 @@ export class CheckedForm<Values extends object> {
     this.opened = withoutSent(this.opened, this.values());
   }
 
+  /**
+   * What a new record's save sends: it is stored already when the answer to the first save was lost, and others may have
+   * added to it since.
+   */
+  async valuesOverRepeated(read: (newId: string) => Promise<Values | null>): Promise<Values> {
+    const { opened, newId } = this;
+    const typed = this.values();
+    const present = await read(newId);
+    return present ? withChanges(present, opened, typed) : typed;
+  }
+
   /** Shows the record as it is now, with only what the user changed in it. */
   rebase(present: Values): void {
     this.current.update((edited) => withChanges(present, this.opened, edited));

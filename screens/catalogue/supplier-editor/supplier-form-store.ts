@@ -62,17 +62,15 @@ export class SupplierFormStore {
     return !this.saved && this.form.isChanged();
   }
 
-  private send(): Promise<Supplier> {
-    const fields = this.form.values();
-    const input = supplierInput(fields);
+  private async send(): Promise<Supplier> {
     const stored = this.supplier();
-    return stored
-      ? this.client.update(stored.id, input, stored.version)
-      : this.client.create({
-          ...input,
-          newId: this.form.newId,
-          openingBalance: roundMoney(fields.openingBalance ?? 0),
-        });
+    if (stored) {
+      return this.client.update(stored.id, supplierInput(this.form.values()), stored.version);
+    }
+    const { newId } = this.form;
+    const fields = await this.form.valuesOverRepeated(async (id) => fieldsOfSupplier(await this.client.getById(id)));
+    const openingBalance = roundMoney(fields.openingBalance ?? 0);
+    return this.client.create({ ...supplierInput(fields), newId, openingBalance });
   }
 
   private async showPresent(failure: unknown): Promise<void> {
