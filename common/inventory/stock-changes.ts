@@ -22,6 +22,8 @@ export interface AddItemsInput {
    * gives the units that are there its prices.
    */
   sourceId?: string | null;
+  /** Of a typed quantity: the available units that it was based on. With any other count nothing is added. */
+  expectedAvailable?: number;
 }
 
 export interface AddItemsResult {

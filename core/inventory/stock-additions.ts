@@ -8,9 +8,9 @@ import {
 import type { StockMovement } from '#common/inventory/stock-records';
 import { isCount, optionalText } from '#common/plain-values';
 import { AuditLogService } from '#core/audit/audit-service';
-import { queryAll, queryOne, transaction } from '#core/database/connection';
+import { queryAll, queryOne, queryValue, transaction } from '#core/database/connection';
 import { barcodeConfigForSku } from '#core/stock/item-barcodes';
-import { ownBarcodeSql } from '#core/stock/item-rules';
+import { availableForInventorySql, ownBarcodeSql } from '#core/stock/item-rules';
 import { receiveStock } from '#core/stock/stock-receipt';
 import { requirePrice, requireText } from './input-checks.ts';
 import { adjustableItemsOfBatch } from './inventory-item.ts';
@@ -88,6 +88,8 @@ export function addItems(input: AddItemsInput): AddItemsResult {
     throw new Error('Selected variant was not found.');
   }
 
+  requireAvailable(productSkuId, input.expectedAvailable);
+
   const sourceId = optionalText(input.sourceId) ?? randomUUID();
   const earlier = receivedBefore(productSkuId, sourceId);
   const missing = missingUnits(quantity, earlier);
@@ -111,6 +113,19 @@ export function addItems(input: AddItemsInput): AddItemsResult {
     }
     return { createdCount: quantity, barcodes: barcodesOfAddition(productSkuId, sourceId) };
   });
+}
+
+function requireAvailable(productSkuId: string, expected: number | undefined): void {
+  if (expected === undefined) {
+    return;
+  }
+  const available = queryValue<number>(
+    `SELECT COUNT(*) FROM product_items item WHERE item.product_sku_id = ? AND ${availableForInventorySql('item.id')}`,
+    [productSkuId],
+  );
+  if (available !== expected) {
+    throw new Error(`The stock has changed: ${available} are available now, not ${expected}. No items were added.`);
+  }
 }
 
 /** What a source has received already, which it has only when its request is a repeat. */

@@ -1,4 +1,4 @@
-import { openWindow } from '#tests/support/screens';
+import { openWindow, overtaken } from '#tests/support/screens';
 import { signal } from '@angular/core';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
@@ -129,6 +129,21 @@ test('a corrected cost leaves alone the selling price that another person has ch
   }
 
   expect(details.inventoryBatches()).toMatchObject([{ purchaseCost: 90, sellingPrice: 300 }]);
+});
+
+test('a quantity that two people raise at once is raised once', async () => {
+  const { id, sku } = aStockedProduct({ quantity: 24 });
+  const { details, corrections, openRows } = await openDetails(id);
+  const edit = await openRows();
+  edit.drafts.forEach((draft) => Object.assign(draft, { quantity: 26 }));
+  const { inventory } = shop.bridge;
+  const raise = { productSkuId: sku.id, quantity: 2, purchasePrice: 100, sellingPrice: 200, reason: 'Recount' };
+  const read = overtaken(inventory.getStockBatches, () => inventory.addItems(raise));
+  vi.spyOn(inventory, 'getStockBatches').mockImplementationOnce(read);
+
+  await corrections.saveHierarchyEdits(edit);
+  expect(details.feedback.error()).toContain('26 are available now, not 24.');
+  expect(itemsOf(sku)).toHaveLength(26);
 });
 
 test('a refused check keeps the grid open and sends nothing; a failure part-way closes it over fresh stock', async () => {

@@ -96,17 +96,20 @@ export class StockRequests {
     const quantity = draft.quantity ?? 0;
     if (quantity > items.length) {
       const sku = await this.ensureSku(product, draft);
-      await this.addItems(sku, quantity - items.length, draft, 'Quantity increased from Product Details');
+      const expectedAvailable = sku.id === draft.source.skuId ? items.length : undefined;
+      const cause = 'Quantity increased from Product Details';
+      await this.addItems(sku, quantity - items.length, draft, cause, expectedAvailable);
       return [];
     }
     const surplus = items.slice(quantity).reverse();
     return this.removeItems(surplus, `Quantity reduced from Product Details · ${draft.source.skuLabel}`);
   }
 
-  private addItems(sku: ProductSku, quantity: number, draft: StockDraft, cause: string) {
+  private addItems(sku: ProductSku, quantity: number, draft: StockDraft, cause: string, expectedAvailable?: number) {
     const reason = `${cause} · ${sku.skuLabel}`;
     const { sourceId } = draft;
-    return this.inventory.addItems({ productSkuId: sku.id, quantity, ...pricesOf(draft), reason, sourceId });
+    const units = { productSkuId: sku.id, quantity, ...pricesOf(draft) };
+    return this.inventory.addItems({ ...units, reason, sourceId, expectedAvailable });
   }
 
   private async ensureSku(product: Product, draft: StockDraft): Promise<ProductSku> {
