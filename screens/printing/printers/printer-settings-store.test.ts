@@ -83,6 +83,22 @@ describe('printer settings', () => {
     expect(store.configuration()?.receiptTemplate.policyText).toBe('Refunds in a week.');
   });
 
+  it('changes only what was changed in the drawers, whatever another window has saved meanwhile', async () => {
+    const labels = aLabelPrinter({ darkness: 10 });
+    const counter = aReceiptPrinter();
+    const [first, second] = [await openPrinters(), await openPrinters()];
+    await savePrinterForm(first, labels, { darkness: 20 });
+    await savePrinterForm(second, labels, { printSpeed: 5 });
+    expect(labelService().getPrinterById(labels.id)).toMatchObject({ darkness: 20, print_speed: 5 });
+
+    await second.openReceiptSettings(counter);
+    const draft = second.receiptDraft();
+    await saveReceiptDrawer(first, counter, { copies: 2 });
+    await (draft && second.saveReceiptDrawer({ ...draft, autoCut: !draft.autoCut }));
+    await first.openReceiptSettings(counter);
+    expect(first.receiptDraft()).toMatchObject({ copies: 2, autoCut: !draft?.autoCut });
+  });
+
   it('lets the default label printer become the receipt printer', async () => {
     const printer = aLabelPrinter();
     const store = await openPrinters();

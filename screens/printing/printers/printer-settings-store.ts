@@ -8,6 +8,7 @@ import { PrintingSettingsClient } from '#screens/shared/clients/printing-setting
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
+import { withChanges, withoutSent } from '#screens/shared/state/changes';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { calibrationsAfter } from '../calibration/calibration-form';
 import { APPAREL, printerInputOf } from '../context/label-rows';
@@ -31,6 +32,10 @@ const emptyForm: PrinterInput = {
   columnOffsets: [],
 };
 
+function formOf(row: PrinterRow): PrinterInput {
+  return { ...printerInputOf(row), printerUsage: row.printer_usage };
+}
+
 @Injectable()
 export class PrinterSettingsStore {
   private readonly labels = inject(BarcodeCenterClient);
@@ -39,6 +44,9 @@ export class PrinterSettingsStore {
   private readonly loading = new LatestRequest();
   private readonly printers = signal<PrinterRow[]>([]);
   private readonly listsReady = signal(false);
+  /** What the drawers opened with, less what a save has sent changed. */
+  private untouchedPrinter: Partial<PrinterInput> = {};
+  private untouchedReceipt: Partial<ReceiptSettings> = {};
 
   readonly canWrite = injectWriteAccess();
   readonly opened = signal(false);
@@ -83,7 +91,9 @@ export class PrinterSettingsStore {
   }
 
   edit(row: PrinterRow): void {
-    this.printerDraft.set({ id: row.id, values: { ...printerInputOf(row), printerUsage: row.printer_usage } });
+    const values = formOf(row);
+    this.untouchedPrinter = values;
+    this.printerDraft.set({ id: row.id, values });
   }
 
   cancel(): void {
@@ -91,9 +101,12 @@ export class PrinterSettingsStore {
   }
 
   async save({ id, values }: PrinterDraft): Promise<void> {
-    const input = { ...values, compatibleProfiles: values.printerUsage === 'RECEIPT' ? [] : [...LABEL_PROFILES] };
-    const stored = this.printers().find((row) => row.id === id);
+    const untouched = this.untouchedPrinter;
+    this.untouchedPrinter = withoutSent(untouched, values);
     await this.store('Unable to save printer.', async () => {
+      const stored = id && (await this.presentPrinter(id));
+      const edited = stored ? withChanges(formOf(stored), untouched, values) : values;
+      const input = { ...edited, compatibleProfiles: edited.printerUsage === 'RECEIPT' ? [] : [...LABEL_PROFILES] };
       await (stored
         ? updatePrinterKeepingDefaults(this.labels, stored.id, {
             ...input,
@@ -143,12 +156,16 @@ export class PrinterSettingsStore {
       const configuration = await this.receipts.get(id);
       this.configuration.set(configuration);
       this.receiptDraft.set(configuration.receiptSettings);
+      this.untouchedReceipt = configuration.receiptSettings;
     });
   }
 
-  async saveReceiptDrawer(receiptSettings: ReceiptSettings): Promise<void> {
+  async saveReceiptDrawer(edited: ReceiptSettings): Promise<void> {
+    const untouched = this.untouchedReceipt;
+    this.untouchedReceipt = withoutSent(untouched, edited);
     await this.saveDefaults(async () => {
-      await this.changeConfiguration({ receiptSettings });
+      const { receiptSettings } = await this.receipts.get(edited.printerId ?? undefined);
+      await this.changeConfiguration({ receiptSettings: withChanges(receiptSettings, untouched, edited) });
       this.receiptDraft.set(null);
     });
   }
@@ -191,6 +208,11 @@ export class PrinterSettingsStore {
     const configuration = { ...(await this.receipts.get(printerId)), ...changes };
     await this.receipts.save(configuration);
     this.configuration.set(configuration);
+  }
+
+  private async presentPrinter(id: string): Promise<PrinterRow> {
+    const present = (await this.labels.getPrinters()).find((row) => row.id === id);
+    return present ?? Promise.reject(new Error('This printer was removed elsewhere.'));
   }
 
   private async readConfiguration(): Promise<PrintingConfiguration> {
