@@ -10,6 +10,7 @@ export const CATALOGUE_ROUTES: Routes = [
   {
     path: 'masters',
     title: 'Masters',
+    canDeactivate,
     loadComponent: () => import('./masters/masters-page').then((file) => file.MastersPage),
   },
   {

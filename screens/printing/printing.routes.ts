@@ -22,11 +22,13 @@ export const PRINTING_SETTINGS_ROUTES: Routes = [
   {
     path: 'printing/calibration',
     title: 'Printer Calibration',
+    canDeactivate: [confirmLeaveGuard],
     loadComponent: () => import('./calibration/printer-calibration-page').then((file) => file.PrinterCalibrationPage),
   },
   {
     path: 'printing/calibration/:templateId',
     title: 'Printer Calibration',
+    canDeactivate: [confirmLeaveGuard],
     loadComponent: () => import('./calibration/printer-calibration-page').then((file) => file.PrinterCalibrationPage),
   },
   {

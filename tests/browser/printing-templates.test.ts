@@ -2,6 +2,7 @@ import path from 'node:path';
 import type { Page } from '@playwright/test';
 import { answerFileDialog, expect, test } from '../support/application.ts';
 import type { Computer } from '../support/computer.ts';
+import { asksBeforeClosing } from '../support/controls.ts';
 import { receiptPrinterInput } from '../support/printers.ts';
 import { addLabelPrinter, printingStatus } from '../support/printing-pages.ts';
 import { openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
@@ -71,6 +72,7 @@ test('a text that is dragged and nudged in the designer prints where it was left
   await page.keyboard.press('Shift+ArrowRight');
   await expect(x).toHaveValue('35');
   await expect(y).toHaveValue('140');
+  expect(await asksBeforeClosing(page)).toBe(true);
 
   await button(page, 'Save').click();
   await expect(page.getByText('Saved', { exact: true })).toBeVisible();
@@ -172,8 +174,10 @@ test('a copy of the standard bill is designed from its preview and keeps its cha
   await expect(shopName).toHaveAttribute('aria-current', 'true');
   await page.getByLabel('Font size').fill('20');
   await expect(shopName).toHaveCSS('font-size', '20px');
+  expect(await asksBeforeClosing(page)).toBe(true);
   await button(page, 'Save').click();
   await expect(printingStatus(page)).toHaveText('Receipt template saved.');
+  expect(await asksBeforeClosing(page)).toBe(false);
 
   await page.getByRole('link', { name: 'Back' }).click();
   const copy = page.getByRole('region', { name: 'Standard Bill' }).getByRole('group', { name: 'Festival Bill' });

@@ -1,8 +1,9 @@
 import { expect, test } from '../support/application.ts';
-import { seedProduct } from '../support/catalogue-over-bridge.ts';
+import { seedMaster, seedProduct } from '../support/catalogue-over-bridge.ts';
 import { button, field } from '../support/controls.ts';
 import { holdAnswers } from '../support/held-answers.ts';
-import { openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
+import { addLabelPrinter } from '../support/printing-pages.ts';
+import { hireWithLogin, openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
 
 test('a window with an unsaved purchase asks before it closes', async ({ page, computer }) => {
   await signInAsAdministrator(page, computer, '/purchases/new');
@@ -44,6 +45,43 @@ test('a form with unsaved text is left only by choice', async ({ page, computer 
     await openDashboard();
     await button(page, 'Leave').click();
     await expect(page).toHaveURL(/dashboard$/);
+  }
+});
+
+test('what was typed is not dropped by a way back within the page', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  await hireWithLogin(computer, 'CASHIER');
+  await addLabelPrinter(computer);
+  await seedMaster(computer, 'BRAND', 'Zari');
+  await signInAsAdministrator(page, computer);
+  const press = (name: string) => () => button(page, name).click();
+  const openDashboard = () => page.getByRole('navigation').getByRole('link', { name: 'Dashboard' }).click();
+  const openBrand = async () => {
+    await page.getByRole('region', { name: 'Brands' }).getByRole('button').click();
+    await button(page, 'Edit Zari').click();
+  };
+  const openAdvances = async () => {
+    await page.getByRole('row', { name: /Ravi/ }).press('Enter');
+    await page.getByRole('tab', { name: 'Advance / Loan' }).click();
+  };
+  const cases: [route: string, open: () => Promise<void>, label: string, leave: () => Promise<void>][] = [
+    ['/employees', press('+ New Employee'), 'Name', press('Back to employees')],
+    ['/employees', openAdvances, 'Reason', openDashboard],
+    ['/expenses', press('+ New Expense'), 'Notes', press('Back to expenses')],
+    ['/masters', openBrand, 'Brand name', () => page.keyboard.press('Escape')],
+    ['/masters', openBrand, 'Brand name', press('Return to list')],
+    ['/settings/printing/calibration', async () => undefined, 'Printer name', openDashboard],
+  ];
+  for (const [route, open, label, leave] of cases) {
+    await openRoute(page, route);
+    await open();
+    await field(page, label).fill('Asha');
+    await leave();
+    await button(page, 'Stay').click();
+    await expect(field(page, label)).toHaveValue('Asha');
+    await leave();
+    await button(page, 'Leave').click();
+    await expect(field(page, label)).toBeHidden();
   }
 });
 

@@ -6,6 +6,7 @@ import { AttendanceEntry } from '#screens/shared/attendance/attendance-entry';
 import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { PinnedFeedback } from '../parts/pinned-feedback';
+import { AdvanceLoanStore } from './detail/advance-loan-store';
 import { EmployeeDetail } from './detail/employee-detail';
 import { EmployeeDetailStore } from './detail/employee-detail-store';
 import { EmployeeForm } from './employee-form';
@@ -28,6 +29,7 @@ export class EmployeesPage implements ConfirmsLeave {
 
   readonly confirmLeave = injectLeaveQuestion(() => this.isUnsaved());
 
+  private readonly advances = inject(AdvanceLoanStore);
   private readonly attendanceEntry = viewChild(AttendanceEntry);
 
   constructor() {
@@ -48,13 +50,20 @@ export class EmployeesPage implements ConfirmsLeave {
     }
   }
 
-  private async returnToList(): Promise<void> {
+  protected async returnToList(): Promise<void> {
     if (await this.confirmLeave()) {
       this.store.showList();
     }
   }
 
   private isUnsaved(): boolean {
-    return this.store.view() === 'FORM' ? this.store.draft().isChanged() : this.attendanceEntry()?.isUnsaved() === true;
+    switch (this.store.view()) {
+      case 'FORM':
+        return this.store.draft().isChanged();
+      case 'DETAIL':
+        return this.advances.isUnsaved();
+      default:
+        return this.attendanceEntry()?.isUnsaved() === true;
+    }
   }
 }

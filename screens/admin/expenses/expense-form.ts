@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, output } from '@angular/core';
 import { DatePicker } from '#screens/shared/ui/date-picker';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { AmountField } from '../parts/amount-field';
@@ -12,6 +12,8 @@ import { ExpensesStore } from './expenses-store';
   host: { class: 'om-stack' },
 })
 export class ExpenseForm {
+  readonly back = output();
+
   protected readonly store = inject(ExpensesStore);
   protected readonly paymentModes = ['CASH', 'UPI', 'CARD', 'BANK', 'OTHER'];
 }

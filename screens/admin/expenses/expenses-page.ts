@@ -21,4 +21,10 @@ export class ExpensesPage implements ConfirmsLeave {
   constructor() {
     void this.store.open();
   }
+
+  protected async returnToList(): Promise<void> {
+    if (await this.confirmLeave()) {
+      this.store.closeForm();
+    }
+  }
 }

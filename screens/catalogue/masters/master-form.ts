@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, output } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { NumberField } from '../shared/number-field';
 import { MasterManagerStore } from './master-manager-store';
@@ -19,6 +19,8 @@ import { MasterManagerStore } from './master-manager-store';
   host: { class: 'om-stack' },
 })
 export class MasterForm {
+  readonly back = output();
+
   protected readonly store = inject(MasterManagerStore);
   protected readonly form = this.store.form;
 }

@@ -51,6 +51,10 @@ export class MasterManagerStore {
     return this.loadItems();
   }
 
+  isUnsaved(): boolean {
+    return this.visible() && this.showsForm() && this.form.isChanged();
+  }
+
   handleSearch(text: string): void {
     this.searchQuery.set(text);
     this.searchTimer.after(SEARCH_DELAY_MS, () => this.loadItems());

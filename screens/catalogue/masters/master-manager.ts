@@ -1,4 +1,4 @@
-import { Component, inject } from '@angular/core';
+import { Component, inject, input } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { MasterForm } from './master-form';
 import { MasterList } from './master-list';
@@ -14,14 +14,14 @@ import { MasterManagerStore } from './master-manager-store';
       [subheading]="definition.description"
       [icon]="definition.icon"
       [error]="store.feedback.error()"
-      (closed)="store.visible.set(false)"
+      (closed)="close()"
       (submitted)="store.save()"
     >
       @if (store.feedback.success(); as notice) {
         <app-banner tone="success">{{ notice }}</app-banner>
       }
       @if (store.showsForm()) {
-        <app-master-form [appLockedWhile]="store.saving.active()" />
+        <app-master-form (back)="returnToList()" [appLockedWhile]="store.saving.active()" />
       } @else {
         <app-master-list />
       }
@@ -35,5 +35,19 @@ import { MasterManagerStore } from './master-manager-store';
   `,
 })
 export class MasterManager {
+  readonly confirmLeave = input.required<() => boolean | Promise<boolean>>();
+
   protected readonly store = inject(MasterManagerStore);
+
+  protected async close(): Promise<void> {
+    if (await this.confirmLeave()()) {
+      this.store.visible.set(false);
+    }
+  }
+
+  protected async returnToList(): Promise<void> {
+    if (await this.confirmLeave()()) {
+      this.store.cancelForm();
+    }
+  }
 }

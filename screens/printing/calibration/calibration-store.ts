@@ -32,6 +32,7 @@ export class CalibrationStore {
   private readonly selection = inject(PrintingSelectionService);
   private readonly context = new PrintingContext();
   private readonly savedForm = signal<PrinterInput | null>(null);
+  private changed = false;
   private requestedTemplateId: string | null = null;
 
   readonly canWrite = injectWriteAccess();
@@ -62,6 +63,11 @@ export class CalibrationStore {
     this.template.set(this.context.rememberedTemplate());
     this.printer.set(printer);
     this.form.set(printer && formOf(printer, this.profile()));
+    this.changed = false;
+  }
+
+  isUnsaved(): boolean {
+    return this.changed && this.canWrite();
   }
 
   /** The edits of the stock that is left stay in the form, and the next save stores them too. */
@@ -71,7 +77,9 @@ export class CalibrationStore {
     this.selection.setTemplate(id);
     this.template.set(this.context.rememberedTemplate());
     if (printer) {
-      this.edit((form) => showingProfile(withCapturedProfile(form, printer, previous), printer, this.profile()));
+      this.form.update(
+        (form) => form && showingProfile(withCapturedProfile(form, printer, previous), printer, this.profile()),
+      );
     }
   }
 
@@ -163,6 +171,7 @@ export class CalibrationStore {
 
   private edit(change: (form: PrinterInput) => PrinterInput): void {
     this.form.update((form) => form && change(form));
+    this.changed = true;
   }
 
   private async attempt(fallback: string, work: () => Promise<unknown>): Promise<boolean> {

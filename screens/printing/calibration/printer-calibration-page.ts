@@ -1,5 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type { ConfirmsLeave } from '#screens/shared/access/guards';
+import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { PrintingContextBar } from '../context/printing-context-bar';
 import { PrintingPageShell } from '../frame/printing-page-shell';
@@ -24,8 +26,10 @@ import { CalibrationStore } from './calibration-store';
   templateUrl: './printer-calibration-page.html',
   styleUrl: './printer-calibration-page.css',
 })
-export class PrinterCalibrationPage {
+export class PrinterCalibrationPage implements ConfirmsLeave {
   protected readonly store = inject(CalibrationStore);
+
+  readonly confirmLeave = injectLeaveQuestion(() => this.store.isUnsaved());
 
   constructor() {
     void this.store.open(inject(ActivatedRoute).snapshot.paramMap.get('templateId'));

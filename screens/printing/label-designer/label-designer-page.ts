@@ -1,6 +1,7 @@
 import { Component, inject, signal } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
+import { askBeforeClosing } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
 import { PrintingPageShell } from '../frame/printing-page-shell';
@@ -39,6 +40,7 @@ export class LabelDesignerPage implements ConfirmsLeave {
   protected readonly fieldLabel = fieldLabel;
 
   constructor() {
+    askBeforeClosing(() => this.store.hasChanges());
     void this.store.open(inject(ActivatedRoute).snapshot.paramMap.get('templateId'));
     listenToWindowKeys((event) => {
       this.nudgeWithKeyboard(event);

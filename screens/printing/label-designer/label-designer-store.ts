@@ -168,7 +168,7 @@ export class LabelDesignerStore {
     return answer === 'DISCARD';
   }
 
-  private hasChanges(): boolean {
+  hasChanges(): boolean {
     return JSON.stringify(this.layout()) !== this.settledText;
   }
 

@@ -165,8 +165,11 @@ export class ReceiptDesignerStore {
 
   /** Answers whether the designer may be left. Edits that could not be saved anyway are not asked about. */
   async confirmLeaving(): Promise<boolean> {
-    const isUnsaved = this.config() !== this.settled && this.canWrite() && !this.templateReadOnly();
-    return !isUnsaved || this.boxes.confirm('Discard the unsaved changes to this receipt?', { danger: true });
+    return !this.isUnsaved() || this.boxes.confirm('Discard the unsaved changes to this receipt?', { danger: true });
+  }
+
+  isUnsaved(): boolean {
+    return this.config() !== this.settled && this.canWrite() && !this.templateReadOnly();
   }
 
   private async readConfiguration(): Promise<PrintingConfiguration> {

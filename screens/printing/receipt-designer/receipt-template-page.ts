@@ -2,6 +2,7 @@ import { Component, computed, effect, inject, signal, untracked } from '@angular
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
+import { askBeforeClosing } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { optionsOf } from '../controls/edits';
 import { PrintingPageShell } from '../frame/printing-page-shell';
@@ -43,6 +44,7 @@ export class ReceiptTemplatePage implements ConfirmsLeave {
   });
 
   constructor() {
+    askBeforeClosing(() => this.store.isUnsaved());
     const { profile } = inject(ShopProfileStore);
     void this.store.open(inject(ActivatedRoute).snapshot.queryParamMap.get('templateId'));
     effect(() => {

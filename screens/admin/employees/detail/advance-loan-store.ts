@@ -2,6 +2,7 @@ import { computed, inject, Injectable } from '@angular/core';
 import { localDate } from '#common/local-date';
 import type { AdvanceLoanType } from '#common/staff/payroll';
 import { balanceOf } from '#common/staff/salary-recovery';
+import { isChanged } from '#screens/shared/state/changes';
 import { linkedDraft, valuesOf } from '../../parts/draft';
 import { employeeApi } from '../employee-api';
 import { EmployeeDetailStore } from './employee-detail-store';
@@ -19,6 +20,8 @@ interface FinanceValues {
 @Injectable()
 export class AdvanceLoanStore {
   private readonly detail = inject(EmployeeDetailStore);
+  /** The form keeps what was added last. */
+  private added: Partial<FinanceValues> = {};
 
   readonly entries = computed(() =>
     (this.detail.data().finance?.advancesLoans ?? []).map((entry) => ({
@@ -36,12 +39,18 @@ export class AdvanceLoanStore {
     reason: '',
   }));
 
+  isUnsaved(): boolean {
+    const values = valuesOf(this.financeDraft);
+    return Boolean(values.amount || values.reason) && isChanged(this.added, values);
+  }
+
   add(): Promise<void> {
     const { amount, installmentAmount, ...values } = valuesOf(this.financeDraft);
     const entry = { ...values, amount: amount ?? 0, installmentAmount: installmentAmount ?? 0 };
     return this.detail.write(async (employeeId) => {
       await employeeApi().saveAdvanceLoan({ employeeId, ...entry });
       this.financeDraft.id.set(crypto.randomUUID());
+      this.added = valuesOf(this.financeDraft);
     });
   }
 }
