@@ -108,6 +108,17 @@ it('replaces the labels whose price changes after the Main / Host has handed the
   expect(labelService().getPendingLabels()).toMatchObject([{ selling_price: 700 }, { selling_price: 700 }]);
 });
 
+it('counts the other labels when an item is deleted while they print', async () => {
+  aLabelPrinter();
+  const prepare: HostLabelRoutes['prepare'] = async (request) => {
+    const prepared = await host.prepare(request);
+    inventory().removeItem({ productItemId: requireJob(jobA).product_item_id, reason: 'Miscount' });
+    return prepared;
+  };
+  await printBoth(1, { ...host, prepare });
+  expect([jobA, jobB].map((id) => requireJob(id).status)).toEqual(['CANCELLED', 'PRINTED']);
+});
+
 it('hands the jobs back when this computer has no printer', async () => {
   const message = 'No active default printer is configured on this Additional System for the selected label template.';
   await expect(printBoth(1)).rejects.toThrow(message);

@@ -74,20 +74,29 @@ export class PrintReports {
 /** The accepted copies go first: the failure report ends the reservation that they are counted against. */
 async function send(report: PrintReport, routes: ReportRoutes): Promise<void> {
   const { ids, preparedAt, completion } = report;
-  let { failure } = report;
-  if (completion) {
-    try {
-      await routes.complete({ ...completion, preparedAt });
-    } catch (refusal) {
-      const message = messageOf(refusal, LAN_PRINT_FAILURE);
-      if (!FINAL_REFUSALS.includes(message)) {
-        throw refusal;
-      }
-      failure ??= message;
-    }
-  }
+  const refusal = completion && (await refusalOf({ ...completion, preparedAt }, routes));
+  const failure = report.failure ?? refusal;
   if (failure !== null) {
     await routes.fail({ ids, message: failure, preparedAt });
+  }
+}
+
+/** Null when all copies were counted. The Main / Host refuses them all for the sake of one item that has gone since. */
+async function refusalOf(completion: LanCompletionReport, routes: ReportRoutes): Promise<string | null> {
+  try {
+    await routes.complete(completion);
+    return null;
+  } catch (failure) {
+    const message = messageOf(failure, LAN_PRINT_FAILURE);
+    if (!FINAL_REFUSALS.includes(message)) {
+      throw failure;
+    }
+    if (completion.items.length > 1) {
+      for (const item of completion.items) {
+        await refusalOf({ ...completion, items: [item] }, routes);
+      }
+    }
+    return message;
   }
 }
 

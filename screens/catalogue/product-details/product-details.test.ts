@@ -4,6 +4,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { aMaster, aProduct, aStockedProduct, aSupplier, aVerifiedPurchase, itemsOf } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
+import { labelService, printLabels, useVirtualPrinters } from '#tests/support/printers';
 import { anOpenShift, aSale, freezeClock, moveClock, rowOf } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import { CatalogueRights } from '../shared/catalogue-rights';
@@ -14,6 +15,7 @@ import { availableItems } from './stock-tree/stock-nodes';
 import { StockTreeStore } from './stock-tree/stock-tree-store';
 
 const shop = useShop();
+useVirtualPrinters();
 const RED_SIZES = [
   { color: 'Red', size: 'M' },
   { color: 'Red', size: 'L' },
@@ -112,6 +114,17 @@ test('a sale made while the question stands stops a change of quantity', async (
   expect(details.feedback.error()).toContain('now has 8 available, not 10.');
   expect(corrections.dialog()).toMatchObject({ drafts: [{ quantity: 8, sellingPrice: 150 }] });
   expect(details.inventoryBatches()).toMatchObject([{ availableQuantity: 8, sellingPrice: 200 }]);
+});
+
+test('a missing garment takes no label from those that wait for theirs', async () => {
+  const product = aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 2 });
+  await printLabels();
+  aVerifiedPurchase({ lines: [{ sku: product.sku, quantity: 2 }] });
+  const { editRows } = await openDetails(product.id);
+
+  await editRows({ quantity: 3 });
+
+  expect(labelService().getPendingLabels()).toMatchObject([{ remaining_copies: 2 }]);
 });
 
 test('a corrected cost leaves alone the selling price that another person has changed', async () => {

@@ -24,7 +24,12 @@ export function barcodeOf(item: BatchItem): string {
   return item.barcode;
 }
 
-/** Of the items that answer to one scan, the one that it stands for: an available one as long as there is one. */
+/** It is available, and its label hangs on it. */
+export function isLabelled({ id, batch }: BatchItem): boolean {
+  return batch.printedBulkMoveProductItemIds.includes(id);
+}
+
+/** Of the items that answer to one scan, the one that it stands for: a labelled one as long as there is one. */
 export function scannedItem(matches: readonly BatchItem[]): BatchItem | undefined {
-  return matches.find(({ status }) => status === 'AVAILABLE') ?? matches[0];
+  return matches.find(isLabelled) ?? matches.find(({ status }) => status === 'AVAILABLE') ?? matches[0];
 }

@@ -5,7 +5,7 @@ import { variantKey } from '#common/catalogue/variant-key';
 import { MOST_ITEMS_PER_UPDATE, type UpdateItemsResult } from '#common/inventory/stock-changes';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
 import { ProductClient } from '#screens/shared/clients/product-client';
-import type { BatchItem } from '#screens/shared/stock/batch-items';
+import { type BatchItem, isLabelled } from '#screens/shared/stock/batch-items';
 import { ProductDetailsStore } from '../product-details-store';
 import { changedPrices, combinationOf, isMoved, pricesOf, type StockDraft } from './stock-drafts';
 import { availableItems, type PriceName } from './stock-nodes';
@@ -101,7 +101,10 @@ export class StockRequests {
       await this.addItems(sku, quantity - items.length, draft, cause, expectedAvailable);
       return [];
     }
-    const surplus = items.slice(quantity).reverse();
+    // Of units that are all alike one that hangs is missing, as the labels that wait are for the others.
+    const hangs = (item: BatchItem) => Number(item.batch.sharesBarcode && isLabelled(item));
+    const hangingLast = items.toSorted((first, second) => hangs(first) - hangs(second));
+    const surplus = hangingLast.slice(quantity).reverse();
     return this.removeItems(surplus, `Quantity reduced from Product Details · ${draft.source.skuLabel}`);
   }
 
