@@ -193,22 +193,32 @@ describe('scanning', () => {
     expect([store.lines().length, missed()]).toEqual([2, [shared]]);
   });
 
-  test('a name whose product was never chosen, and a code that was not found, hold back the payment once the next scan hides them', async () => {
-    anOpenShift();
-    const [polo] = aStockedProduct({ productName: 'Polo' }).items;
-    const [other, another] = aStockedProduct().items;
-    const { get, scan, payment, message } = await openTill();
-    await Promise.all([scan('polo'), scan(other?.barcode)]);
-    payment.openPayment();
-    expect([payment.paymentVisible(), message()]).toEqual([false, expect.stringContaining('polo')]);
+  test('a name is sold although its list was never seen', async () => {
+    aStockedProduct({ productName: 'Polo' });
+    aStockedProduct({ productName: 'Belt' });
+    const { store, scan } = await openTill();
+    await Promise.all([scan('polo'), scan('belt')]);
+    expect(store.lines()).toMatchObject([{ productName: 'Polo' }, { productName: 'Belt' }]);
+  });
 
-    await Promise.all([scan('polo'), scan(polo?.barcode)]);
-    expect(get(ScanFlow).refusesPayment()).toBe(false);
-
+  test('a code that was not found, or was only part of one, holds back the payment once nobody can see that', async () => {
+    const [unit, another] = aStockedProduct().items;
+    const { get, store, scan, message } = await openTill();
     await scan('8901234567894');
     expect(get(ScanFlow).refusesPayment()).toBe(false);
-    await scan(another?.barcode);
+    await scan(unit?.barcode);
+    expect([get(ScanFlow).refusesPayment(), message()]).toEqual([true, expect.stringContaining('8901234567894')]);
+
+    store.dismissMissedScans();
+    const unknown = scan('8901234567894');
+    get(InputQueue).hold(() => undefined);
+    await unknown;
     expect(get(ScanFlow).refusesPayment()).toBe(true);
+
+    store.dismissMissedScans();
+    const part = another?.barcode.slice(0, -1);
+    await scan(part);
+    expect([get(ScanFlow).refusesPayment(), message()]).toEqual([true, expect.stringContaining(`${part}`)]);
   });
 
   test('a shared barcode that is scanned again asks how many more', async () => {
@@ -240,15 +250,14 @@ describe('goods in stock at two prices', () => {
     const { get, store, scan } = await openTill();
     const lines = () => store.lines().map(({ quantity, rate }) => `${quantity} × ${rate}`);
 
-    await scan('kurta');
-    expect(get(ProductSearch).highlighted()?.sellingPrice).toBe(569);
+    get(ScanFlow).updateScan('kurta');
+    await vi.waitFor(() => expect(get(ProductSearch).highlighted()?.sellingPrice).toBe(569));
     get(ScanFlow).selectSearchResult();
     await get(LineEditing).stepSelectedQuantity(1);
     expect(lines()).toEqual(['2 × 569']);
 
     await get(LineEditing).stepSelectedQuantity(1);
     await scan('kurta');
-    get(ScanFlow).selectSearchResult();
     expect(lines()).toEqual(['2 × 569', '2 × 149']);
   });
 });

@@ -10,6 +10,7 @@ import { CashSessionService } from '../../clients/cash-session-service';
 import { PosSalesClient } from '../../clients/pos-sales-client';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { Counter } from '../frame/counter';
+import { InputQueue } from '../frame/input-queue';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { editSourceOf } from './edit-source';
@@ -23,6 +24,7 @@ export class CompletedBillFlow {
   private readonly sales = inject(PosSalesClient);
   private readonly shift = inject(CashSessionService);
   private readonly counter = inject(Counter);
+  private readonly queue = inject(InputQueue);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly lookup = new LatestRequest();
@@ -81,14 +83,16 @@ export class CompletedBillFlow {
     }
     this.billActionError.set('');
     try {
-      await this.cancelling.run(() => this.cancel(sale));
+      await this.queue.lineUp(async () => {
+        await this.cancelling.run(() => this.cancel(sale));
+        const goods =
+          sale.workflow_status === 'AWAITING_PAYMENT'
+            ? 'Its items are on sale again.'
+            : 'Sold inventory has been restored.';
+        this.finish(`Bill ${sale.invoice_number} cancelled. ${goods}`);
+      });
       void this.counter.reloadCompletedBillCount();
       this.shift.refreshQuietly();
-      const goods =
-        sale.workflow_status === 'AWAITING_PAYMENT'
-          ? 'Its items are on sale again.'
-          : 'Sold inventory has been restored.';
-      this.finish(`Bill ${sale.invoice_number} cancelled. ${goods}`);
     } catch (failure) {
       this.billActionError.set(failureText(failure, 'Bill cancellation failed.'));
     }

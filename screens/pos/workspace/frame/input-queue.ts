@@ -1,6 +1,7 @@
-import { DestroyRef, inject, Injectable, signal } from '@angular/core';
+import { DestroyRef, effect, inject, Injectable, Injector, signal } from '@angular/core';
 import { ModalStack } from '#screens/shared/dialogs/modal-stack';
 import { ScanWarning } from '#screens/shared/scanner/scan-warning';
+import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
 import { Timer } from '#screens/shared/state/timer';
 
 const UNNOTICED_MS = 1000;
@@ -16,6 +17,8 @@ type HeldInput = () => unknown;
 export class InputQueue {
   private readonly modals = inject(ModalStack);
   private readonly warning = inject(ScanWarning);
+  private readonly session = inject(EmployeeSessionStore);
+  private readonly injector = inject(Injector);
   private readonly patience = new Timer();
   private lastStep: Promise<void> | null = null;
   private held: HeldInput[] = [];
@@ -100,7 +103,9 @@ export class InputQueue {
   private async release(): Promise<void> {
     this.isReleasing = true;
     while (this.held.length > 0) {
-      if (this.lastStep) {
+      if (this.session.locked()) {
+        await this.untilUnlocked();
+      } else if (this.lastStep) {
         await this.untilAnswered(this.lastStep);
       } else {
         this.isInTurn = true;
@@ -110,6 +115,13 @@ export class InputQueue {
       }
     }
     this.isReleasing = false;
+  }
+
+  /** The lock screen would swallow the rest, such as the payment that was confirmed just before it. */
+  private untilUnlocked(): Promise<void> {
+    const { promise, resolve } = Promise.withResolvers<void>();
+    const watch = effect(() => (this.session.locked() ? undefined : resolve()), { injector: this.injector });
+    return promise.finally(() => watch.destroy());
   }
 
   /** What was meant for the till must not answer a dialog that came up, or stayed open, with the answer. */

@@ -3,6 +3,7 @@ import type { LookupCandidate } from '#common/sales/lookup-candidate';
 import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { Timer } from '#screens/shared/state/timer';
+import { isScannedNumber } from './half-typed-code';
 
 const SHORTEST_TEXT = 2;
 const TYPING_PAUSE_MS = 200;
@@ -15,6 +16,7 @@ export class ProductSearch {
   private readonly request = new LatestRequest();
   private answered = Promise.withResolvers<void>();
   private sent: Promise<LookupCandidate[]> | null = null;
+  private text = '';
 
   readonly searchVisible = signal(false);
   readonly lookupBusy = signal(false);
@@ -31,6 +33,7 @@ export class ProductSearch {
     this.answered = Promise.withResolvers();
     this.searchVisible.set(true);
     this.lookupBusy.set(true);
+    this.text = text;
     this.timer.after(TYPING_PAUSE_MS, () =>
       this.request.run(
         () => (this.sent = this.lookup.searchProducts(text)),
@@ -44,9 +47,20 @@ export class ProductSearch {
     return this.answered.promise;
   }
 
-  /** What Enter picks, also from a list whose answer is still on its way. */
-  async pick(): Promise<LookupCandidate | undefined> {
-    return this.sent ? (await this.sent.catch(() => [])).at(0) : this.highlighted();
+  /**
+   * What Enter picks, also from a list that is still on its way, or not asked for yet. Nobody sees that one, and a code
+   * that was not found must not sell what merely resembles it.
+   */
+  pick(): () => Promise<LookupCandidate | undefined> {
+    const { sent, text } = this;
+    const highlighted = this.highlighted();
+    if (!this.lookupBusy()) {
+      return async () => highlighted;
+    }
+    return async () => {
+      const results = sent ?? (isScannedNumber(text) ? [] : this.lookup.searchProducts(text));
+      return (await Promise.resolve(results).catch(() => [])).at(0);
+    };
   }
 
   show(results: LookupCandidate[]): void {

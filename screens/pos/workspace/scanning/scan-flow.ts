@@ -7,7 +7,7 @@ import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { InputQueue } from '../frame/input-queue';
 import { DATABASE_UNAVAILABLE, PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
-import { mayBeHalfTyped } from './half-typed-code';
+import { isScannedNumber, mayBeHalfTyped } from './half-typed-code';
 import { ProductSearch } from './product-search';
 import { ScannedItems } from './scanned-items';
 
@@ -49,10 +49,10 @@ export class ScanFlow {
     if (!text) {
       return;
     }
-    const picked = this.search.pick();
+    const pick = this.search.pick();
     this.closeSearch();
     this.focus.focusScan();
-    await this.lineUpScan(text, picked);
+    await this.lineUpScan(text, pick);
   }
 
   /** A scanner that sends no Enter may be followed by a command at once. */
@@ -74,6 +74,9 @@ export class ScanFlow {
 
   /** What could not be looked up may be in the customer's bag. */
   refusesPayment(): boolean {
+    if (this.offer?.products.length) {
+      this.settleOffer(null);
+    }
     const missed = this.store.activeSession().missedScans.join(', ');
     if (missed) {
       this.messages.warn(`Not on this bill: ${missed}. Scan again, or press Esc to leave it off.`, {
@@ -107,15 +110,15 @@ export class ScanFlow {
   }
 
   /** A scan that was missed before is in the queue again. If that fails too, it is noted anew. */
-  private lineUpScan(text: string, picked?: Promise<LookupCandidate | undefined>): Promise<void> {
+  private lineUpScan(text: string, pick?: () => Promise<LookupCandidate | undefined>): Promise<void> {
     this.store.settleMissedScan(text);
-    return this.queue.lineUp(() => this.lookUp(text, picked));
+    return this.queue.lineUp(() => this.lookUp(text, pick));
   }
 
-  private async lookUp(text: string, picked?: Promise<LookupCandidate | undefined>): Promise<void> {
+  private async lookUp(text: string, pick?: () => Promise<LookupCandidate | undefined>): Promise<void> {
     try {
       const match = await this.lookupBarcode(text);
-      const product = match && isWholeBarcode(text, match) ? undefined : await picked;
+      const product = match && isWholeBarcode(text, match) ? undefined : await pick?.();
       if (match?.matchedProductItemId && match.barcodeType !== 'SHARED') {
         // There is one such unit, however often a silent till was shown it.
         this.store.dismissMissedScans(text);
@@ -125,11 +128,11 @@ export class ScanFlow {
       }
       if (match && (!product || product.skuId === match.skuId)) {
         this.items.handleExactScan(match);
-        this.nameUnchosenProduct(match);
+        this.settleOffer(match.skuId);
       } else if (!product) {
         this.offerProducts(text, await this.lookup.searchProducts(text));
       } else if (this.items.applyCandidate(product)) {
-        this.offer = null;
+        this.settleOffer(product.skuId);
       } else {
         this.giveBack(text, true);
       }
@@ -149,15 +152,20 @@ export class ScanFlow {
       this.messages.warn('Barcode not found.');
     }
     this.offer = { text, products: results };
+    // Keys that wait already will hide the message before anybody reads it.
+    if (results.length === 0 && this.queue.isHolding) {
+      this.settleOffer(null);
+    }
     if (this.giveBack(text, results.length === 0)) {
       this.search.show(results);
     }
   }
 
-  /** The next scan closes a list, or a "not found", that a hurried cashier never saw. */
-  private nameUnchosenProduct(scanned: BarcodeMatch): void {
+  /** The next step closes a list, or a "not found", that a hurried cashier never saw. */
+  private settleOffer(addedSkuId: string | null): void {
     const { text = '', products = [] } = this.offer ?? {};
-    const isUnsettled = products.length > 0 ? products.every(({ skuId }) => skuId !== scanned.skuId) : isScan(text);
+    const isUnsettled =
+      products.length > 0 ? products.every(({ skuId }) => skuId !== addedSkuId) : isScannedNumber(text);
     if (isUnsettled) {
       this.store.noteMissedScan(text);
     }
@@ -210,10 +218,6 @@ export class ScanFlow {
   private scanText(): string {
     return this.store.activeSession().scanInput.trim();
   }
-}
-
-function isScan(text: string): boolean {
-  return text.length >= SHORTEST_BARCODE && /^\d+$/.test(text);
 }
 
 /** Fewer digits than that mean the highlighted product rather than a barcode which ends in them after its zeros. */
