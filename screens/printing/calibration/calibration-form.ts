@@ -3,6 +3,7 @@ import { MAX_OFFSET_DOTS, MILLIMETRES_PER_INCH, mmToDots } from '#common/labels/
 import type { MediaTracking, PrinterInput, PrinterRow, ProfileCalibration } from '#common/labels/printer-records';
 import { standardCalibration } from '#common/labels/standard-calibrations';
 import { clamp, isRecord, parseJson } from '#common/plain-values';
+import { withChanges } from '#screens/shared/state/changes';
 import { APPAREL, printerInputOf } from '../context/label-rows';
 import type { PreviewPrinter } from '../preview/label-geometry';
 
@@ -18,6 +19,18 @@ export function formOf(printer: PrinterRow, profile: LabelProfileCode): PrinterI
     printer,
     profile,
   );
+}
+
+/** The printer's form as it is now, with only what the user changed, each stock's calibration for itself. */
+export function rebasedForm(present: PrinterInput, opened: PrinterInput, edited: PrinterInput): PrinterInput {
+  return {
+    ...withChanges(present, opened, edited),
+    profileCalibrations: withChanges(
+      present.profileCalibrations ?? {},
+      opened.profileCalibrations ?? {},
+      edited.profileCalibrations ?? {},
+    ),
+  };
 }
 
 function storedCalibrations(printer: PrinterRow): PrinterInput['profileCalibrations'] {

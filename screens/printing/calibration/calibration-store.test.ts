@@ -96,6 +96,30 @@ describe('calibration', () => {
     expect(store.form()).toMatchObject({ ...size, darkness: 15, dpi: 300 });
   });
 
+  it('changes only what was changed here, over what another window has saved meanwhile', async () => {
+    aLabelPrinter({ darkness: 10, printSpeed: 2 });
+    const [first, second] = [await openCalibration(), await openCalibration()];
+    const third = await openCalibration(ACCESSORIES);
+    first.change({ darkness: 20, printerName: 'Labels by the door' });
+    await first.save();
+    third.change({ darkness: 12 });
+    await third.save();
+    second.change({ printSpeed: 4 });
+    await second.save();
+
+    expect(second.printer()).toMatchObject({ printer_name: 'Labels by the door' });
+    expect(storedCalibrations(second)).toMatchObject({
+      [APPAREL]: { darkness: 20, printSpeed: 4 },
+      [ACCESSORIES]: { darkness: 12 },
+    });
+
+    // The value that the other stock has.
+    second.changeTemplate(templateOf(ACCESSORIES));
+    second.change({ darkness: 20 });
+    await second.save();
+    expect(storedCalibrations(second)).toMatchObject({ [ACCESSORIES]: { darkness: 20 } });
+  });
+
   it('prints nothing after a refused save', async () => {
     aLabelPrinter();
     const store = await openCalibration();

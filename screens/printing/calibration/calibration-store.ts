@@ -15,6 +15,7 @@ import {
   formOf,
   offsetInMillimetres,
   type OffsetMember,
+  rebasedForm,
   showingProfile,
   withApparelPreserved,
   withCalibration,
@@ -33,6 +34,8 @@ export class CalibrationStore {
   private readonly context = new PrintingContext();
   private readonly savedForm = signal<PrinterInput | null>(null);
   private changed = false;
+  /** The form before any change of the user's. */
+  private openedForm: PrinterInput | null = null;
   private requestedTemplateId: string | null = null;
 
   readonly canWrite = injectWriteAccess();
@@ -63,6 +66,7 @@ export class CalibrationStore {
     this.template.set(this.context.rememberedTemplate());
     this.printer.set(printer);
     this.form.set(printer && formOf(printer, this.profile()));
+    this.openedForm = this.form();
     this.changed = false;
   }
 
@@ -77,6 +81,7 @@ export class CalibrationStore {
     this.selection.setTemplate(id);
     this.template.set(this.context.rememberedTemplate());
     if (printer) {
+      this.openedForm = this.openedForm && showingProfile(this.openedForm, printer, this.profile());
       this.form.update(
         (form) => form && showingProfile(withCapturedProfile(form, printer, previous), printer, this.profile()),
       );
@@ -122,7 +127,7 @@ export class CalibrationStore {
     const form = withCapturedProfile(shown, printer, this.profile());
     this.form.set(form);
     this.error.set('');
-    return this.attempt('Calibration save failed.', () => this.saving.run(() => this.store(printer, form)));
+    return this.attempt('Calibration save failed.', () => this.saving.run(() => this.store(printer.id, form)));
   }
 
   async saveAndTest(mode: LabelTestMode = this.isSingleLabel() ? 'SINGLE' : 'ROW'): Promise<void> {
@@ -157,12 +162,23 @@ export class CalibrationStore {
     });
   }
 
-  private async store(printer: PrinterRow, form: PrinterInput): Promise<void> {
-    const input = withApparelPreserved(form, printer);
-    const claimsBothStocks = form.isDefault && !printer.is_default;
+  /** Changes only what was changed here, over the printer as it is now. */
+  private async store(id: string, form: PrinterInput): Promise<void> {
+    const profile = this.profile();
+    const printer = (await this.client.getPrinters()).find((row) => row.id === id);
+    if (!printer) {
+      throw new Error('This printer was removed elsewhere.');
+    }
+    const merged = withCapturedProfile(
+      rebasedForm(formOf(printer, profile), this.openedForm ?? form, form),
+      printer,
+      profile,
+    );
+    const input = withApparelPreserved(merged, printer);
+    const claimsBothStocks = input.isDefault && !printer.is_default;
     await (claimsBothStocks
-      ? this.client.updatePrinter(printer.id, input)
-      : updatePrinterKeepingDefaults(this.client, printer.id, input));
+      ? this.client.updatePrinter(id, input)
+      : updatePrinterKeepingDefaults(this.client, id, input));
     await this.context.loadLists();
     this.selection.selectPreferredTemplate(this.context.templates(), APPAREL);
     this.showStored();

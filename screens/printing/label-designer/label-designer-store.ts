@@ -156,7 +156,7 @@ export class LabelDesignerStore {
 
   /** Asks what is to become of a layout that is not saved, and answers whether the designer may be left. */
   async confirmLeaving(): Promise<boolean> {
-    if (!this.template() || !this.hasChanges()) {
+    if (!this.hasChanges()) {
       return true;
     }
     const typed = await this.boxes.prompt('Unsaved changes. Type SAVE, DISCARD, or CANCEL.', 'CANCEL');
@@ -169,7 +169,7 @@ export class LabelDesignerStore {
   }
 
   hasChanges(): boolean {
-    return JSON.stringify(this.layout()) !== this.settledText;
+    return this.template() !== null && JSON.stringify(this.layout()) !== this.settledText;
   }
 
   /** Answers whether the changed object may stay, and says so on the message line when it may not. */

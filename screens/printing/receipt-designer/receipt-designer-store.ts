@@ -194,15 +194,24 @@ export class ReceiptDesignerStore {
     return this.isExchange ? { ...config, receiptTemplate: asExchangeDesign(config.receiptTemplate) } : config;
   }
 
-  /** The footer text belongs to a receipt printer, so it is stored only with a configuration that names one. */
+  /**
+   * The footer text belongs to a receipt printer, so it is stored only with a configuration that names one. The printers
+   * and their settings are changed elsewhere.
+   */
   private async store(config: PrintingConfiguration): Promise<void> {
     if (this.templateId) {
       await templateStorage().updateBillDesign({ id: this.templateId, design: config.receiptTemplate });
       return;
     }
-    await this.client.save(config);
-    if (config.receiptSettings.printerId) {
-      this.storedFooterText = config.receiptSettings.footerText;
+    const { footerText } = config.receiptSettings;
+    const present = await this.readConfiguration();
+    const receiptSettings = {
+      ...present.receiptSettings,
+      ...(footerText !== this.storedFooterText && { footerText }),
+    };
+    await this.client.save({ ...present, receiptSettings, receiptTemplate: config.receiptTemplate });
+    if (receiptSettings.printerId) {
+      this.storedFooterText = footerText;
     }
   }
 

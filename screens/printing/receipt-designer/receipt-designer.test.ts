@@ -66,6 +66,20 @@ describe('receipt designer', () => {
     expect(store.design()).toMatchObject({ policyText: 'No refunds.' });
   });
 
+  it("keeps the printer's settings that were changed while it was open", async () => {
+    await chooseMode(shop, 'SINGLE');
+    configureReceipts({ copies: 1 });
+    const store = openWindow(shop.bridge, [ReceiptDesignerStore]).get(ReceiptDesignerStore);
+    await store.open(null);
+    configureReceipts({ copies: 2, footerText: 'Come again' });
+    store.changeDesign({ policyText: 'No refunds.' });
+    await store.save();
+    expect(await shop.bridge.pos.getPrintingConfiguration()).toMatchObject({
+      receiptSettings: { copies: 2, footerText: 'Come again' },
+      receiptTemplate: { policyText: 'No refunds.' },
+    });
+  });
+
   it('says so when a changed footer text has no printer to be stored with', async () => {
     await chooseMode(shop, 'SINGLE');
     const store = openWindow(shop.bridge, [ReceiptDesignerStore]).get(ReceiptDesignerStore);
