@@ -67,6 +67,7 @@ test('what was typed is not dropped by a way back within the page', async ({ pag
   const cases: [route: string, open: () => Promise<void>, label: string, leave: () => Promise<void>][] = [
     ['/employees', press('+ New Employee'), 'Name', press('Back to employees')],
     ['/employees', openAdvances, 'Reason', openDashboard],
+    ['/employees', openAdvances, 'Reason', press('Edit Employee')],
     ['/expenses', press('+ New Expense'), 'Notes', press('Back to expenses')],
     ['/masters', openBrand, 'Brand name', () => page.keyboard.press('Escape')],
     ['/masters', openBrand, 'Brand name', press('Return to list')],

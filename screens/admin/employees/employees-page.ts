@@ -1,6 +1,7 @@
 import { Component, inject, viewChild } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationSkipped, Router } from '@angular/router';
+import type { Employee } from '#common/staff/employee';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { AttendanceEntry } from '#screens/shared/attendance/attendance-entry';
 import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
@@ -47,6 +48,12 @@ export class EmployeesPage implements ConfirmsLeave {
   protected async startNew(): Promise<void> {
     if (await this.confirmLeave()) {
       this.store.edit();
+    }
+  }
+
+  protected async startEdit(employee: Employee): Promise<void> {
+    if (await this.confirmLeave()) {
+      this.store.editShown(employee);
     }
   }
 

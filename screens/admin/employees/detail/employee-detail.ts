@@ -1,4 +1,4 @@
-import { Component, computed, inject, input } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import type { Employee } from '#common/staff/employee';
 import type { Option } from '#screens/shared/ui/option';
 import { UI_KIT } from '#screens/shared/ui-kit';
@@ -38,6 +38,7 @@ const TABS: readonly (Option<EmployeeTab> & { feature?: string })[] = [
 })
 export class EmployeeDetail {
   readonly employee = input.required<Employee>();
+  readonly edit = output();
 
   protected readonly store = inject(EmployeesStore);
   protected readonly detail = inject(EmployeeDetailStore);
