@@ -91,7 +91,10 @@ export interface LeaveEntry {
 }
 
 export interface LeaveInput {
+  /** Of the entry that is changed. */
   id?: string;
+  /** Of a new entry, so that an addition repeated after a lost answer makes it once. */
+  newId?: string;
   employeeId: string;
   fromDate: string;
   toDate: string;

@@ -21,7 +21,10 @@ export interface AdvanceLoan {
 }
 
 export interface AdvanceLoanInput {
+  /** Of the entry that is changed. */
   id?: string;
+  /** Of a new entry, so that an addition repeated after a lost answer makes it once. */
+  newId?: string;
   employeeId: string;
   type: AdvanceLoanType;
   date: string;

@@ -1,18 +1,38 @@
 import { randomUUID } from 'node:crypto';
 import { optionalText, trimmedText } from '#common/plain-values';
-import { insertRow, updateRow } from '#core/database/connection';
+import { insertRow, queryOne, updateRow } from '#core/database/connection';
 import { requireEmployee } from './employee-rows.ts';
 
-/** Updates the entry with the given id, or else adds it to the employee. An entry never changes its employee. */
+type EntryTable = 'employee_leaves' | 'employee_advances_loans';
+
+/**
+ * Updates the entry with the given `id`, or else adds it to the employee. An entry never changes its employee. One that
+ * is added under its `newId` again after a lost answer is there once.
+ */
 export function saveEmployeeEntry(
-  table: 'employee_leaves' | 'employee_advances_loans',
-  entry: { id?: string; employeeId: string },
+  table: EntryTable,
+  entry: { id?: string; newId?: string; employeeId: string },
   columns: object,
 ): void {
-  const id = optionalText(entry.id) ?? randomUUID();
+  const newId = optionalText(entry.newId);
+  if (newId && isRepeated(table, newId, { employee_id: trimmedText(entry.employeeId), ...columns })) {
+    return;
+  }
+  const id = newId ?? optionalText(entry.id) ?? randomUUID();
   const now = Date.now();
   if (updateRow(table, id, { ...columns, updated_at: now }) === 0) {
     const employee = requireEmployee(trimmedText(entry.employeeId));
     insertRow(table, { id, employee_id: employee.id, ...columns, created_at: now, updated_at: now });
   }
+}
+
+/** A repeat with other values is another entry, which must neither replace the saved one nor pass for saved. */
+function isRepeated(table: EntryTable, id: string, columns: object): boolean {
+  const saved = queryOne<Record<string, unknown>>(`SELECT * FROM ${table} WHERE id = ?`, [id]);
+  if (saved && Object.entries(columns).some(([name, value]) => saved[name] !== value)) {
+    throw new Error(
+      'The entry before this one was saved already. Choose another tab and come back to see it listed, then add this one.',
+    );
+  }
+  return saved !== undefined;
 }

@@ -122,6 +122,35 @@ test('a slow save leaves the form that was opened after it, and a lost answer ma
   expect((await shop.bridge.employee.finance(ravi.id)).advancesLoans).toHaveLength(2);
 });
 
+test('an advance or a leave entered after one whose answer was lost is another entry', async () => {
+  const { employee } = shop.bridge;
+  const ravi = hireEmployee();
+  const noAnswer = () => Promise.reject(new Error('Main / Host request timed out.'));
+  const { store, detail, advances, leave } = await openScreen({
+    saveAdvanceLoan: vi
+      .fn(employee.saveAdvanceLoan)
+      .mockImplementationOnce((entry) => employee.saveAdvanceLoan(entry).then(noAnswer)),
+    saveLeave: vi.fn(employee.saveLeave).mockImplementationOnce((entry) => employee.saveLeave(entry).then(noAnswer)),
+  });
+  store.open(ravi);
+  await detail.setTab('FINANCE');
+  advances.financeDraft.amount.set(1000);
+  await advances.add();
+  advances.financeDraft.amount.set(5000);
+  await advances.add();
+  expect(store.feedback.error()).toContain('was saved already');
+  expect((await employee.finance(ravi.id)).advancesLoans).toMatchObject([{ amount: 1000 }]);
+  await detail.setTab('FINANCE');
+  await advances.add();
+  expect(advances.entries().map(({ amount }) => amount)).toEqual(expect.arrayContaining([1000, 5000]));
+
+  await leave.addLeave();
+  await detail.setTab('LEAVE');
+  leave.leaveDraft.leaveType.set('UNPAID');
+  await leave.addLeave();
+  expect(leave.leaves().map(({ leave_type }) => leave_type)).toEqual(expect.arrayContaining(['PAID', 'UNPAID']));
+});
+
 test('a failed load or payment is shown in place of the success banner, until the next action', async () => {
   const unavailable = () => Promise.reject(new Error('Main / Host System is unavailable.'));
   const offline = await openScreen({ list: unavailable });

@@ -6,10 +6,10 @@ import { isChanged } from '#screens/shared/state/changes';
 import { linkedDraft, valuesOf } from '../../parts/draft';
 import { employeeApi } from '../employee-api';
 import { EmployeeDetailStore } from './employee-detail-store';
+import { renewListedId } from './new-entry-id';
 
 interface FinanceValues {
-  /** Of the new entry, so that an addition repeated after a lost answer makes it once. */
-  id: string;
+  newId: string;
   type: AdvanceLoanType;
   date: string;
   amount: number | null;
@@ -31,7 +31,7 @@ export class AdvanceLoanStore {
   );
 
   readonly financeDraft = linkedDraft<FinanceValues>(this.detail.employee, () => ({
-    id: crypto.randomUUID(),
+    newId: crypto.randomUUID(),
     type: 'ADVANCE',
     date: localDate(),
     amount: 0,
@@ -45,11 +45,12 @@ export class AdvanceLoanStore {
   }
 
   add(): Promise<void> {
+    renewListedId(this.financeDraft.newId, this.entries());
     const { amount, installmentAmount, ...values } = valuesOf(this.financeDraft);
     const entry = { ...values, amount: amount ?? 0, installmentAmount: installmentAmount ?? 0 };
     return this.detail.write(async (employeeId) => {
       await employeeApi().saveAdvanceLoan({ employeeId, ...entry });
-      this.financeDraft.id.set(crypto.randomUUID());
+      this.financeDraft.newId.set(crypto.randomUUID());
       this.added = valuesOf(this.financeDraft);
     });
   }

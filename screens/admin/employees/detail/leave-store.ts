@@ -5,8 +5,9 @@ import type { LeaveEntry, LeaveInput } from '#common/staff/attendance';
 import { linkedDraft, valuesOf } from '../../parts/draft';
 import { employeeApi } from '../employee-api';
 import { EmployeeDetailStore } from './employee-detail-store';
+import { renewListedId } from './new-entry-id';
 
-type LeaveValues = Required<Pick<LeaveInput, 'id' | 'fromDate' | 'toDate' | 'leaveType' | 'reason' | 'status'>>;
+type LeaveValues = Required<Pick<LeaveInput, 'newId' | 'fromDate' | 'toDate' | 'leaveType' | 'reason' | 'status'>>;
 
 /** Both ends count, and a leave is never shorter than a day. */
 export function leaveDays({ from_date, to_date }: LeaveEntry): number {
@@ -20,7 +21,7 @@ export class LeaveStore {
 
   readonly leaves = computed(() => this.detail.data().leaves ?? []);
   readonly leaveDraft = linkedDraft<LeaveValues>(this.detail.employee, () => ({
-    id: crypto.randomUUID(),
+    newId: crypto.randomUUID(),
     fromDate: localDate(),
     toDate: localDate(),
     leaveType: 'PAID',
@@ -41,9 +42,10 @@ export class LeaveStore {
   });
 
   addLeave(): Promise<void> {
+    renewListedId(this.leaveDraft.newId, this.leaves());
     return this.detail.write(async (employeeId) => {
       await employeeApi().saveLeave({ employeeId, ...valuesOf(this.leaveDraft) });
-      this.leaveDraft.id.set(crypto.randomUUID());
+      this.leaveDraft.newId.set(crypto.randomUUID());
     });
   }
 }
