@@ -247,6 +247,18 @@ test('a stocktake keeps its choices, asks before dropping scans, and can be left
   expect(count.statusChanges()).toBe(0);
 });
 
+test('a stocktake can be left although the Main / Host does not answer', async () => {
+  aStockedProduct();
+  const { window } = await openScreen();
+  const count = window.get(StocktakeStore);
+  count.openStocktake();
+  await count.startStocktake();
+  vi.spyOn(shop.bridge.inventory, 'cancelStocktake').mockRejectedValue(new Error('Cannot reach Main / Host.'));
+  const ask = vi.spyOn(window.get(MessageBoxes), 'confirm').mockResolvedValue(true);
+  await count.cancelStocktake();
+  expect([count.open(), ask.mock.lastCall?.[0]]).toEqual([false, expect.stringContaining('Cannot reach Main / Host.')]);
+});
+
 test('a stocktake scan is answered with its own line, or with all when an earlier answer was lost', async () => {
   const { sku } = aStockedProduct({ quantity: 4 });
   const [first, unheard, third] = [unitOf(sku, 0), unitOf(sku, 1), unitOf(sku, 2)];

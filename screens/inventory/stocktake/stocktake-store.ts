@@ -149,8 +149,8 @@ export class StocktakeStore {
       const cancelled = await this.feedback.attempt('Unable to cancel Stocktake.', () =>
         this.client.cancelStocktake(stocktake.id),
       );
-      // A count that was ended elsewhere can never be cancelled, and the dialog has no other exit.
-      if (cancelled || this.feedback.error() === ALREADY_ENDED) {
+      // The dialog has no other exit. A count that was ended elsewhere can never be cancelled.
+      if (cancelled || this.feedback.error() === ALREADY_ENDED || (await this.mayLeaveOpen())) {
         this.close();
       }
     });
@@ -169,6 +169,11 @@ export class StocktakeStore {
     return item.expected
       ? resolution !== 'KEEP_AVAILABLE'
       : resolution === 'RESTORE_AVAILABLE' && item.originalStatus !== 'AVAILABLE';
+  }
+
+  private mayLeaveOpen(): Promise<boolean> {
+    const question = `${this.feedback.error()} Leave the count all the same? No stock changes.`;
+    return this.boxes.confirm(question, { acceptLabel: 'Leave', rejectLabel: 'Stay', danger: true });
   }
 
   private async mayDiscardScans(): Promise<boolean> {

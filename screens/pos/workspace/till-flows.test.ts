@@ -645,6 +645,11 @@ describe('the cashier counter', () => {
     await cashier.refreshSalesQueue();
     expect([payment.paymentVisible(), message()]).toEqual([false, 'This bill is not awaiting payment.']);
     expect(cashier.loadedSale()).toMatchObject({ id: second.saleId, workflow_status: 'AWAITING_PAYMENT' });
+
+    payment.openPayment();
+    expect([payment.paymentVisible(), message()]).toEqual([false, expect.stringContaining(second.invoiceNumber)]);
+    payment.openPayment();
+    expect(payment.paymentVisible()).toBe(true);
   });
 
   test('says that a bill is paid when only the answer to its own payment was lost', async () => {
@@ -775,6 +780,23 @@ describe('exchanges', () => {
     choices.toggleExchangeItemByNumber(1);
     await itemReturn.confirmExchangeReturn();
     expect(cashSessions().getStatus().cashOut).toBe(200);
+  });
+
+  test('another article of a bill is returned although the answer to the first return was lost', async () => {
+    const { invoiceNumber } = aSale([manualRow(100), manualRow(70)]);
+    const { get, itemReturn, choices } = await findForReturn(invoiceNumber);
+    const sales = get(PosSalesClient);
+    const { confirmExchange } = sales;
+    vi.spyOn(sales, 'confirmExchange').mockImplementationOnce((request) =>
+      confirmExchange(request).then(() => Promise.reject(new Error('No answer.'))),
+    );
+    itemReturn.exchangeSettlementType.set('CASH_REFUND');
+    choices.toggleExchangeItemByNumber(1);
+    await itemReturn.confirmExchangeReturn();
+    await itemReturn.lookupExchange();
+    choices.toggleExchangeItemByNumber(1);
+    await itemReturn.confirmExchangeReturn();
+    expect(cashSessions().getStatus().cashOut).toBe(170);
   });
 
   test('a refund or a cash-out that finds the shift closed elsewhere asks for one, and then goes on', async () => {

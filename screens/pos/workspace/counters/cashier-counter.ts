@@ -25,6 +25,8 @@ export class CashierCounter {
   /** The text that found the loaded bill. A scanner's form of a number need not be part of the number itself. */
   private scannedText = '';
   private newestLoad = 0;
+  /** The number of the bill that has left the queue and given its place to the one on the screen. */
+  private displacedBill = '';
   private paymentWatch: { saleId: string; onGone: () => void } | null = null;
 
   readonly queueSearch = signal('');
@@ -91,6 +93,17 @@ export class CashierCounter {
     this.show(null);
   }
 
+  /** Whoever was about to take money for a bill must not take it for the next one, which came by itself. */
+  refusesPayment(): boolean {
+    const [gone, shown] = [this.displacedBill, this.loadedSale()?.invoice_number];
+    this.displacedBill = '';
+    if (gone) {
+      const change = `The screen now shows bill ${shown} in place of ${gone}.`;
+      this.messages.warn(`${change} Press Payment again to take its money.`, { persistent: true });
+    }
+    return gone !== '';
+  }
+
   private async loadScannedBill(text: string): Promise<void> {
     if (this.queue.turnsScanAway()) {
       this.queueSearch.set('');
@@ -111,6 +124,7 @@ export class CashierCounter {
   /** No reload that is under way may put another bill in its place. */
   private show(details: SaleDetails | null): void {
     this.newestLoad++;
+    this.displacedBill = '';
     this.selectedSaleDetails.set(details);
   }
 
@@ -126,6 +140,10 @@ export class CashierCounter {
       details = entry ? await this.sales.getSale(entry.id) : null;
     } finally {
       if (load === this.newestLoad) {
+        const before = this.loadedSale();
+        if (before && details && before.id !== details.sale.id) {
+          this.displacedBill ||= before.invoice_number;
+        }
         this.selectedSaleDetails.set(details && isAwaitingPayment(details) ? details : null);
         this.checkWatchedBill(queue);
       }

@@ -86,6 +86,11 @@ export class ExchangeFlow {
     try {
       await this.queue.lineUp(async () => void (await this.applying.run(() => this.reserveCredit(text))));
     } catch (failure) {
+      const bill = this.store.activeSession();
+      if (!bill.exchangeCreditId) {
+        // It may be reserved all the same, and would be withheld from the next bill.
+        this.sales.releaseExchangeCredit(bill.id, CREDIT_RELEASING_USER).catch(() => undefined);
+      }
       this.creditError.set(failureText(failure, 'Unable to apply exchange credit.'));
       this.focus.moveTo(CREDIT_FIELD);
     }

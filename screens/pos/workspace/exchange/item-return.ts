@@ -33,7 +33,7 @@ export class ItemReturn {
   private readonly focus = inject(TillFocus);
   private readonly scanTimer = new Timer();
   private readonly working = new Busy();
-  /** By bill. One outlives a failed press, whose return may be booked with only its answer lost. */
+  /** By the goods that come back. One outlives a failed press, whose return may be booked with only its answer lost. */
   private readonly returnIds = new Map<string, string>();
 
   readonly exchangeLookupDraft = signal('');
@@ -113,8 +113,10 @@ export class ItemReturn {
     if (this.exchangeSettlementType() === 'CASH_REFUND' && !this.counter.canAction('POS_PAYMENT')) {
       throw new Error('You do not have permission to refund cash. Give store credit instead.');
     }
-    const returnId = this.returnIds.get(sale.id) ?? newId();
-    this.returnIds.set(sale.id, returnId);
+    const scannedItemId = this.choices.exchangeSale()?.scanned?.productItemId ?? '';
+    const goods = [scannedItemId, ...items.map((line) => `${line.quantity} ${line.originalSaleItemId}`)].join();
+    const returnId = this.returnIds.get(goods) ?? newId();
+    this.returnIds.set(goods, returnId);
     const result = await this.sales.confirmExchange({
       originalSaleId: sale.id,
       idempotencyKey: `exchange:${sale.id}:${returnId}`,
@@ -123,7 +125,7 @@ export class ItemReturn {
       userId: this.counter.currentUserName(),
     });
     // From here on the exchange stands: nothing may invite a second press.
-    this.returnIds.delete(sale.id);
+    this.returnIds.delete(goods);
     this.choices.reset(this.choices.exchangeSale());
     this.exchangeResult.set(result);
     this.report(result);

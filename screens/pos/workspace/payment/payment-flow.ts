@@ -82,7 +82,7 @@ export class PaymentFlow {
     }
     const sale = this.cashier.loadedSale();
     if (this.counter.isCashierCounter()) {
-      if (sale) {
+      if (sale && !this.cashier.refusesPayment()) {
         this.cashier.watchBill(sale.id, () => void this.abandonGoneBill(sale));
         this.open(sale);
       }
