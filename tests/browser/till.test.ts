@@ -345,7 +345,11 @@ test('an edit carries the Return Cash, and the cancellation names the net refund
   await till.enter(invoiceNumber);
   await page.getByRole('button', { name: 'Load Bill for Edit' }).click();
   await expect(page.locator('app-bill-preview')).toContainText(/Cash Return\s*-₹100.00/);
-  await till.payExactCash();
+  await till.press('Space');
+  await expect(till.dialog('Payment')).toContainText(
+    'Also hand out ₹100.00 Return Cash, less what the old bill handed out.',
+  );
+  await till.press('Enter', 'Space');
   await expect(till.status).toContainText('Shift OPEN · ₹1,400.00');
   await expect(till.status).not.toContainText('Printer Ready');
 

@@ -34,6 +34,9 @@ const SHIFTS_LOSE_SALES =
 const SOLD_GOODS_RETURN =
   'Everything that was sold returns to stock, because Inventory / Stock stays. Select it too, or write the sold goods off afterwards.';
 
+const RETURNS_ARE_FORGOTTEN =
+  'Returned goods count as sold again and can be refunded again, and open store credits are lost. Write those goods off, or select Sales / Bills too.';
+
 const CASH_RECORDS_WITH_MASTERS: TableRows[] = [
   { table: 'expenses', where: 'expense_type_master_id IS NOT NULL' },
   { table: 'pos_cash_movements', where: 'reason_master_id IS NOT NULL' },
@@ -82,6 +85,9 @@ function warningsFor(resolved: EraseCategory[], reachesCloud: boolean, pendingSy
   }
   if (erasesWithout(resolved, 'SALES', 'INVENTORY') && countRows(SOLD_GOODS) > 0) {
     warnings.push(SOLD_GOODS_RETURN);
+  }
+  if (erasesWithout(resolved, 'EXCHANGES', 'SALES') && countRows({ table: 'exchanges' }) > 0) {
+    warnings.push(RETURNS_ARE_FORGOTTEN);
   }
   return warnings;
 }

@@ -190,6 +190,7 @@ describe('nothing is erased', () => {
   it('when an exchange would go but the second sale of its unit would stay', async () => {
     const { sku } = aStockedProduct({ quantity: 1 });
     takeBack(sell(sku, 0));
+    expect((await preview(['EXCHANGES'])).warnings).toContainEqual(expect.stringMatching(/can be refunded again/));
     await erase(['EXCHANGES']);
     expect(readItemState(unitOf(sku, 0).id)).toBe('SOLD');
 

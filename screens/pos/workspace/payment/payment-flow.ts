@@ -70,6 +70,8 @@ export class PaymentFlow {
   });
   readonly payableTotal = computed(() => this.settlement().payable);
   readonly exchangeCashReturn = computed(() => this.settlement().cashReturn);
+  /** Cash that the customer gets back beside the change. An edit carries over what the old bill has handed out. */
+  readonly returnCash = computed(() => this.pendingSale()?.cash_return_amount ?? this.bill().returnCashAmount);
   readonly replacedBillNumber = computed(() => (this.pendingSale() ? null : this.bill().editSourceInvoiceNumber));
   readonly tender = new Tender(
     this.payableTotal,
