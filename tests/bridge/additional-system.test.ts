@@ -82,7 +82,7 @@ it('prints a test label under the shop name of the Main / Host', async () => {
   expect(printers.labelJobs()[0]).toContain('^FDMeera Textiles^FS');
 });
 
-it('prints a receipt under the shop name of the Main / Host, or its own when that cannot be read', async () => {
+it('prints a receipt under the shop name of the Main / Host, also while that cannot be read', async () => {
   aShopProfile({ shopName: 'Local Counter', addressLine1: 'Back room' });
   // The shop name is printed as a picture, so it is read where the printer is handed the document.
   const printReceipt = vi.spyOn(EscPosReceiptPrinterAdapter.prototype, 'printReceipt');
@@ -93,9 +93,11 @@ it('prints a receipt under the shop name of the Main / Host, or its own when tha
   expect(lastReceiptText()).toContain('12 MG Road');
   expect(countRows('sales_invoices')).toBe(0);
 
+  const printed = printers.receiptJobs().length;
   vi.spyOn(ShopInfrastructureManager.getInstance(), 'shopProfileRoute').mockRejectedValue(new Error('No answer.'));
   await counter.bridge.pos.reprintSale(saleId);
-  expect(lastReceiptText()).toContain('Back room');
+  expect(printers.receiptJobs().length).toBeGreaterThan(printed);
+  expect(lastReceiptText()).toContain('12 MG Road');
 });
 
 it('reprints the last bill that it paid or sent, also when the answer was lost, and no other', async () => {

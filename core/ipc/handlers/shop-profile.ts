@@ -1,12 +1,13 @@
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 import { requireRecord, requireText } from '../argument-checks.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
+import { readShopProfile } from '../letterhead.ts';
 
 export function registerShopProfileIpcHandlers(): void {
   const shop = ShopInfrastructureManager.getInstance();
 
   HandlerRegistry.getInstance().handleGroup('shopProfile', {
-    get: () => shop.shopProfileRoute('get', {}),
+    get: readShopProfile,
     save(input) {
       requireRecord(input, 'Invalid shop profile input.');
       requireText(input.shopName, 'Shop name is required.');
