@@ -18,7 +18,9 @@ export class SalesExport {
   readonly running = this.job.active;
   /** From 0 to 1. */
   readonly progress = signal(0);
-  readonly canExport = computed(() => this.access.canAction('SALES_EXPORT'));
+  readonly canExport = computed(
+    () => this.access.canAction('SALES_EXPORT') && !this.history.loading() && !this.history.isUnknown(),
+  );
 
   async exportExcel(): Promise<void> {
     const pos = desktopBridge()?.pos;

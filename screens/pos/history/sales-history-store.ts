@@ -27,6 +27,8 @@ export class SalesHistoryStore {
   readonly selectedIndex = signal(-1);
   readonly feedback = new Feedback();
 
+  /** The last load failed, so nothing is known of the chosen period. */
+  readonly isUnknown = signal(false);
   readonly loading = computed(() => this.billRequest.pending() || this.shiftRequest.pending());
   readonly hasFilters = computed(() => hasFilters(this.filterState()));
   readonly cutNote = computed(() => cutListNote({ rows: this.rows(), summary: this.summary() }));
@@ -64,10 +66,17 @@ export class SalesHistoryStore {
     await this.billRequest.run(
       () => requireGroup('pos', NO_DESKTOP).salesHistory(filter),
       (history) => {
+        this.isUnknown.set(false);
         this.show(history, rowId);
         shiftsLoaded = this.loadShifts(filter);
       },
-      (failure) => this.feedback.fail(failure, LOAD_FAILED),
+      (failure) => {
+        // The bills and shifts of another period must not pass for those of this one.
+        this.show({ rows: [], summary: EMPTY_HISTORY_SUMMARY });
+        this.sessions.set([]);
+        this.isUnknown.set(true);
+        this.feedback.fail(failure, LOAD_FAILED);
+      },
     );
     await shiftsLoaded;
   }
@@ -97,7 +106,10 @@ export class SalesHistoryStore {
     return this.shiftRequest.run(
       () => requireGroup('pos', NO_DESKTOP).cashSessionHistory(start, end),
       (sessions) => this.sessions.set(sessions),
-      (failure) => this.feedback.fail(failure, LOAD_FAILED),
+      (failure) => {
+        this.sessions.set([]);
+        this.feedback.fail(failure, LOAD_FAILED);
+      },
     );
   }
 }
