@@ -7,6 +7,7 @@ import type { EraseSelection } from '#common/database/erase';
 import { ALREADY_RETURNED } from '#common/sales/scanned-return';
 import { execute } from '#core/database/connection';
 import { AccessService } from '#screens/shared/access/access-service';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { aStockedProduct, aVerifiedPurchase } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
 import {
@@ -356,6 +357,26 @@ describe('a bill whose answer is lost', () => {
     await get(BillBooking).checkSavedBills();
     expect(message()).toBe(`This bill was already paid as ${billNumber} for ₹100.00. It has been closed here.`);
     expect(store.activeSession()).toMatchObject({ items: [], billKey: null });
+  });
+
+  test.each(['cleared', 'emptied'])('is named after it was %s, also after a reload', async (removal) => {
+    const { get, store, payment, billNumber } = await payUnanswered();
+    payment.closePayment();
+    if (removal === 'cleared') {
+      get(OpenBills).discardAll();
+    } else {
+      store.removeSelected();
+    }
+    const again = await tillIn(reloadWindow(PROVIDERS));
+    await again.get(BillBooking).checkSavedBills();
+    const box = () => again.get(MessageBoxes).current();
+    await expect.poll(() => box()?.message).toContain(`already paid as ${billNumber} for ₹100.00.`);
+    box()?.answer('');
+
+    const settled = await tillIn(reloadWindow(PROVIDERS));
+    const findBill = vi.spyOn(settled.get(PosSalesClient), 'findBillByKey');
+    await settled.get(BillBooking).checkSavedBills();
+    expect(findBill).not.toHaveBeenCalled();
   });
 });
 

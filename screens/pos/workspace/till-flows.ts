@@ -1,6 +1,7 @@
 import { BillBooking } from './bills/bill-booking';
 import { BillFigures } from './bills/bill-figures';
 import { OpenBills } from './bills/open-bills';
+import { UnansweredBills } from './bills/unanswered-bills';
 import { BillAdjustment } from './cart/bill-adjustment';
 import { LineEditing } from './cart/line-editing';
 import { ManualEntry } from './cart/manual-entry';
@@ -65,4 +66,5 @@ export const TILL_FLOWS = [
   TillFocus,
   TillInput,
   TillKeyboard,
+  UnansweredBills,
 ];

@@ -10,6 +10,7 @@ import { DATABASE_UNAVAILABLE, PosMessages } from '../frame/pos-messages';
 import type { BillSession } from './bill-session';
 import { OpenBills } from './open-bills';
 import { PosWorkspaceStore } from './pos-workspace-store';
+import { UnansweredBills } from './unanswered-bills';
 
 /**
  * Keeps the open bills in step with the books. An answer can be lost and the window's storage can be a minute old, so
@@ -19,6 +20,7 @@ import { PosWorkspaceStore } from './pos-workspace-store';
 export class BillBooking {
   private readonly store = inject(PosWorkspaceStore);
   private readonly bills = inject(OpenBills);
+  private readonly unanswered = inject(UnansweredBills);
   private readonly sales = inject(PosSalesClient);
   private readonly lookup = inject(PosLookupService);
   private readonly counter = inject(Counter);
@@ -54,8 +56,10 @@ export class BillBooking {
    */
   async book<Result>(bill: BillSession, send: () => Promise<Result>): Promise<Result | null> {
     this.store.sendAway(bill.id);
+    this.unanswered.note(bill.billKey);
     try {
       const result = await send();
+      this.unanswered.settle(bill.billKey);
       this.store.closeBookedSession(bill.id);
       return result;
     } catch (failure) {
@@ -104,6 +108,7 @@ export class BillBooking {
   /** Answers what the cashier is to be told. */
   private closeAsStored(billId: string, { sale, items }: SaleDetails): string {
     const bill = this.store.findSession(billId);
+    this.unanswered.settle(bill?.billKey);
     const unbooked = bill && sale.workflow_status !== 'CANCELLED' ? linesNotBooked(bill.items, items) : [];
     if (bill && bill.exchangeCreditId !== sale.exchange_credit_id) {
       this.bills.releaseCredit(bill);

@@ -152,6 +152,10 @@ export class PosWorkspaceStore {
     return [...this.sessions(), ...this.leaving()].find(({ id }) => id === billId);
   }
 
+  hasKey(billKey: string): boolean {
+    return [...this.sessions(), ...this.leaving()].some((bill) => bill.billKey === billKey);
+  }
+
   applyTaxes(billId: string, taxes: SkuTax[]): void {
     const retaxed = (line: CartLine) => priced({ ...line, ...taxes.find(({ skuId }) => skuId === line.skuId) });
     this.changeBill({ items: this.findSession(billId)?.items.map(retaxed) ?? [] }, billId);
