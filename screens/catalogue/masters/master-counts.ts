@@ -14,8 +14,9 @@ export class MasterCounts {
 
   readonly loadingCounts = new LatestRequest();
 
+  /** A dash while nothing is known of the type. */
   of(masterType: MasterType): string {
-    return this.counts().get(masterType) ?? '0';
+    return this.counts().get(masterType) ?? '—';
   }
 
   loadCounts(): Promise<void> {

@@ -16,6 +16,7 @@ test('a list that ends before the last master says so', async () => {
   }
   const window = openWindow(shop.bridge, [MasterCounts, MasterManagerStore]);
   const [manager, counts] = [window.get(MasterManagerStore), window.get(MasterCounts)];
+  expect(counts.of('COLOR')).toBe('—');
   await Promise.all([manager.openManager('COLOR'), counts.loadCounts()]);
   expect([manager.moreExist(), counts.of('COLOR'), counts.of('EXPENSE_TYPE')]).toEqual([true, '500+', '10']);
 

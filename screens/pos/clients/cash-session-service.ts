@@ -19,6 +19,8 @@ export class CashSessionService extends GroupClient<'pos'> {
   private newestAnswered = 0;
 
   readonly status = this.state.asReadonly();
+  /** Before the first answer the state says nothing about the shop. */
+  readonly isKnown = signal(false);
   readonly isOpen = computed(() => this.state().status === 'OPEN');
 
   async refresh(): Promise<CashSessionState> {
@@ -49,6 +51,7 @@ export class CashSessionService extends GroupClient<'pos'> {
     if (request > this.newestAnswered) {
       this.newestAnswered = request;
       this.state.set(state);
+      this.isKnown.set(true);
     }
     return state;
   }

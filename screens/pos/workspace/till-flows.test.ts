@@ -552,6 +552,28 @@ describe('the combined counter', () => {
     await expect.poll(window.get(CashSessionService).isOpen).toBe(true);
   });
 
+  test('claims nothing of a shift that the Main / Host has not told, and asks again', async () => {
+    anOpenShift();
+    const { cloudSync, pos } = shop.bridge;
+    const status = {
+      ...(await cloudSync.getStatus()),
+      operationMode: 'MULTI_TERMINAL',
+      connection: 'CONNECTED',
+    } as const;
+    const getCashSession = vi.fn(pos.getCashSession).mockRejectedValueOnce(new Error('No answer.'));
+    const bridge = {
+      ...shop.bridge,
+      cloudSync: { ...cloudSync, getStatus: async () => status },
+      pos: { ...pos, getCashSession },
+    };
+    const window = openWindow(bridge, [HostLink]);
+    const shift = window.get(CashSessionService);
+    await expect(shift.refresh()).rejects.toThrow('No answer.');
+    expect(shift.isKnown()).toBe(false);
+    await window.get(HostLink).watch();
+    await expect.poll(() => [shift.isKnown(), shift.isOpen()]).toEqual([true, true]);
+  });
+
   test('shows in the shift what another counter takes', async () => {
     anOpenShift(0);
     const window = openWindow(shop.bridge, [ShiftFigure]);

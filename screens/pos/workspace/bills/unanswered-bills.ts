@@ -45,11 +45,13 @@ export class UnansweredBills {
 
   /** Goes on until the fate of every bill is known. Those that are still open are looked up when they are sent again. */
   private async reportRemoved(): Promise<void> {
-    await this.check.run(async () => {
-      for (const billKey of noted().filter((key) => !this.store.hasKey(key))) {
-        await this.report(billKey);
-      }
-    }).catch(() => undefined);
+    await this.check
+      .run(async () => {
+        for (const billKey of noted().filter((key) => !this.store.hasKey(key))) {
+          await this.report(billKey);
+        }
+      })
+      .catch(() => undefined);
     if (noted().length > 0) {
       this.pause.after(PAUSE_MS, () => this.reportRemoved());
     }

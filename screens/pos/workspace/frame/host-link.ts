@@ -1,6 +1,7 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { installationModeFromLocal } from '#common/network/configuration';
 import { desktopBridge } from '#screens/shared/clients/desktop-bridge';
+import { Busy } from '#screens/shared/state/busy';
 import { Timer } from '#screens/shared/state/timer';
 import { CashSessionService } from '../../clients/cash-session-service';
 
@@ -11,6 +12,7 @@ const POLL_MS = 2000;
 export class HostLink {
   private readonly shift = inject(CashSessionService);
   private readonly poll = new Timer();
+  private readonly reading = new Busy();
 
   readonly isNeeded = signal(false);
   readonly isDown = signal(false);
@@ -21,8 +23,8 @@ export class HostLink {
       .catch(() => undefined);
     if (status && installationModeFromLocal(status) === 'ADDITIONAL') {
       const isConnected = status.connection === 'CONNECTED';
-      if (isConnected && this.isDown()) {
-        this.shift.refreshQuietly();
+      if (isConnected && (this.isDown() || !this.shift.isKnown())) {
+        void this.reading.run(() => this.shift.refresh().catch(() => undefined));
       }
       this.isNeeded.set(true);
       this.isDown.set(!isConnected);
