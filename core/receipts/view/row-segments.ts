@@ -40,9 +40,11 @@ export function fitColumn(column: Column, style: ResolvedStyle, printableWidth: 
     const cut = Array.from(text).slice(0, capacity(whole, regionWidth)).join('');
     return { segment: style.rasterText ? drawnToFit(whole, regionWidth) : { ...whole, text: cut } };
   }
-  const segment = [whole, { ...whole, text: withoutPrefix(text) }].find((candidate) =>
-    fits(candidate, regionWidth - clearance),
-  );
+  // At the left edge of its column a figure would run into the one before it.
+  const gap = clearance > 0 && style.align === 'LEFT' ? ' ' : '';
+  const segment = [text, withoutPrefix(text)]
+    .map((figure) => ({ ...whole, text: gap + figure }))
+    .find((candidate) => fits(candidate, regionWidth - (gap ? 0 : clearance)));
   return segment ? { segment } : { segment: { ...whole, text: '' }, isDisplaced: true };
 }
 

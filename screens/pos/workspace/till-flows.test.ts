@@ -825,6 +825,14 @@ describe('exchanges', () => {
     expect(cashSessions().getStatus().cashOut).toBe(200);
   });
 
+  test('a closed dialog opens no bill under the keys of the next sale', async () => {
+    const { get, itemReturn, choices } = await findForReturn(aSale([manualRow(100)]).invoiceNumber);
+    const lookup = itemReturn.lookupExchange();
+    get(ExchangeFlow).closeExchange();
+    await lookup;
+    expect(choices.exchangeSale()).toBeNull();
+  });
+
   test('another article of a bill is returned although the answer to the first return was lost', async () => {
     const { invoiceNumber } = aSale([manualRow(100), manualRow(70)]);
     const { get, itemReturn, choices } = await findForReturn(invoiceNumber);

@@ -53,7 +53,7 @@ export class CompletedBillFlow {
   }
 
   closeBillAction(): void {
-    if (this.billActionBusy()) {
+    if (this.cancelling.active()) {
       return;
     }
     this.reset();

@@ -64,12 +64,11 @@ export class ExchangeFlow {
     this.setExchangeMode(false);
   }
 
+  /** At once, whatever is under way: the next customer's keys would answer it. A return goes on, and is reported. */
   closeExchange(): void {
-    if (!this.itemReturn.exchangeBusy()) {
-      this.itemReturn.reset();
-      this.exchangeVisible.set(false);
-      this.focus.focusScan();
-    }
+    this.itemReturn.reset();
+    this.exchangeVisible.set(false);
+    this.focus.focusScan();
   }
 
   setExchangeMode(applyCredit: boolean): void {

@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import type { BillRow } from '#common/sales/bill';
 import type { ExchangeResult, ExchangeSaleCandidate, SettlementType } from '#common/sales/exchange';
 import type { WithPrint } from '#common/sales/print-result';
@@ -6,6 +6,7 @@ import { ALREADY_RETURNED, withScannedGoods } from '#common/sales/scanned-return
 import { failureText } from '#screens/shared/format/failure-text';
 import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
+import { LatestRequest } from '#screens/shared/state/latest-request';
 import { Timer } from '#screens/shared/state/timer';
 import { CashSessionService } from '../../clients/cash-session-service';
 import { PosSalesClient } from '../../clients/pos-sales-client';
@@ -32,7 +33,10 @@ export class ItemReturn {
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly scanTimer = new Timer();
-  private readonly working = new Busy();
+  private readonly finding = new LatestRequest();
+  private readonly returning = new Busy();
+  /** Counts the openings of the dialog, which may be closed before an answer comes. */
+  private visit = 0;
   /** By the goods that come back. One outlives a failed press, whose return may be booked with only its answer lost. */
   private readonly returnIds = new Map<string, string>();
 
@@ -40,10 +44,12 @@ export class ItemReturn {
   readonly exchangeCandidates = signal<ExchangeSaleCandidate[]>([]);
   readonly exchangeSettlementType = signal<SettlementType>('STORE_CREDIT');
   readonly exchangeResult = signal<ExchangeResult | null>(null);
-  readonly exchangeBusy = this.working.active;
+  readonly exchangeBusy = computed(() => this.finding.pending() || this.returning.active());
 
   reset(): void {
+    this.visit++;
     this.scanTimer.cancel();
+    this.finding.cancel();
     this.exchangeLookupDraft.set('');
     this.exchangeCandidates.set([]);
     this.exchangeResult.set(null);
@@ -63,10 +69,10 @@ export class ItemReturn {
     if (!text) {
       return;
     }
-    await this.findBill('Exchange lookup failed.', async () => {
-      this.scanTimer.cancel();
-      this.exchangeResult.set(null);
-      const found = await this.sales.lookupExchangeSale(text);
+    this.scanTimer.cancel();
+    this.exchangeResult.set(null);
+    const find = () => this.sales.lookupExchangeSale(text);
+    await this.findBill('Exchange lookup failed.', find, (found) => {
       if (Array.isArray(found)) {
         this.exchangeCandidates.set(found);
         this.choices.reset(null);
@@ -78,23 +84,27 @@ export class ItemReturn {
   }
 
   async chooseExchangeCandidate({ invoiceNumber, scanned }: ExchangeSaleCandidate): Promise<void> {
-    await this.findBill('Unable to open the selected bill.', async () => {
+    const find = async () => {
       const found = await this.sales.lookupExchangeSale(invoiceNumber);
       if (Array.isArray(found)) {
         throw new Error('Unable to resolve the selected bill.');
       }
-      this.choices.setExchangeSale(withScannedGoods(found, scanned));
+      return withScannedGoods(found, scanned);
+    };
+    await this.findBill('Unable to open the selected bill.', find, (found) => {
+      this.choices.setExchangeSale(found);
       this.exchangeCandidates.set([]);
     });
   }
 
   async confirmExchangeReturn(): Promise<void> {
     const sale = this.choices.exchangeSale()?.sale;
-    if (!sale) {
+    // While another bill is being found, the one on the screen is no longer meant.
+    if (!sale || this.finding.pending()) {
       return;
     }
     try {
-      await this.working.run(() => this.confirm(sale));
+      await this.returning.run(() => this.confirm(sale));
     } catch (failure) {
       this.messages.fail(failure, 'Exchange confirmation failed.');
       if (this.exchangeSettlementType() === 'CASH_REFUND') {
@@ -117,6 +127,7 @@ export class ItemReturn {
     const goods = [scannedItemId, ...items.map((line) => `${line.quantity} ${line.originalSaleItemId}`)].join();
     const returnId = this.returnIds.get(goods) ?? newId();
     this.returnIds.set(goods, returnId);
+    const { visit } = this;
     const result = await this.sales.confirmExchange({
       originalSaleId: sale.id,
       idempotencyKey: `exchange:${sale.id}:${returnId}`,
@@ -126,12 +137,17 @@ export class ItemReturn {
     });
     // From here on the exchange stands: nothing may invite a second press.
     this.returnIds.delete(goods);
-    this.choices.reset(this.choices.exchangeSale());
-    this.exchangeResult.set(result);
     this.report(result);
     this.shift.refreshQuietly();
+    if (visit !== this.visit) {
+      return;
+    }
+    this.choices.reset(this.choices.exchangeSale());
+    this.exchangeResult.set(result);
     const remaining = await this.sales.lookupExchangeSale(sale.invoice_number).catch(() => null);
-    this.choices.reset(Array.isArray(remaining) ? null : remaining);
+    if (visit === this.visit) {
+      this.choices.reset(Array.isArray(remaining) ? null : remaining);
+    }
   }
 
   private report({ exchangeNumber, amount, settlementType, duplicate, print }: WithPrint<ExchangeResult>): void {
@@ -145,13 +161,8 @@ export class ItemReturn {
     }
   }
 
-  private async findBill(fallback: string, search: () => Promise<void>): Promise<void> {
-    try {
-      await this.working.run(async () => {
-        await search();
-        this.messages.clear();
-      });
-    } catch (failure) {
+  private async findBill<Found>(fallback: string, find: () => Promise<Found>, show: (found: Found) => void) {
+    const fail = (failure: unknown) => {
       const refusal = failureText(failure, fallback);
       if (refusal === ALREADY_RETURNED) {
         // Its line may still be shown, and would return another unit in its place.
@@ -159,6 +170,16 @@ export class ItemReturn {
       }
       this.messages.error(refusal);
       this.focus.moveTo(EXCHANGE_LOOKUP_FIELD);
+    };
+    if (!this.returning.active()) {
+      await this.finding.run(
+        find,
+        (found) => {
+          show(found);
+          this.messages.clear();
+        },
+        fail,
+      );
     }
   }
 }
