@@ -14,6 +14,18 @@ import { useShop } from '../support/shop.ts';
 const STEPS = Number(process.env['ORMIDA_RACK_STEPS'] ?? 50);
 const SEED = Number(process.env['ORMIDA_RACK_SEED'] ?? 1);
 
+// Units are sold in the order of their time and id, so both follow from the seed for a walk to repeat itself.
+const ids = vi.hoisted(() => ({ next: 0, direction: 1 }));
+vi.mock('node:crypto', async (importOriginal) => {
+  const crypto = await importOriginal<typeof import('node:crypto')>();
+  const randomUUID = () => {
+    ids.next += ids.direction;
+    return ids.next.toString(16).padStart(6, '0') + crypto.randomUUID().slice(6);
+  };
+  return { ...crypto, randomUUID };
+});
+
+const START = Date.parse('2026-03-31T10:00:00+05:30');
 const SIZES = ['S', 'M', 'L'];
 const PRICES = [200, 300, 450];
 
@@ -77,6 +89,9 @@ class Rack {
     const changes = [this.correctSize, this.reprice, this.repriceBatch, this.writeOff, this.remove, this.bulkMove];
     const step = this.pick([...receipts, ...sales, ...changes, this.printSome, this.printAll, this.count]);
     this.steps.push(step?.name ?? '');
+    vi.setSystemTime(START + this.steps.length * 1000);
+    // Within a step the ids rise or fall, whatever else takes some of them meanwhile.
+    Object.assign(ids, { next: this.steps.length * 256 + 128, direction: this.pick([1, -1]) });
     await step?.call(this);
     await this.check();
   }
@@ -126,21 +141,29 @@ class Rack {
 
   private async print(ids: string[]): Promise<void> {
     if (ids.length > 0) {
+      const bare = (await this.units()).filter((unit) => !unit.isPrinted).map((unit) => unit.id);
       const { barcodeCenter } = shop.bridge;
       const { data: run, message } = await barcodeCenter.printJobs({ ids });
       const execution = () => barcodeCenter.getPrintExecution({ id: run?.id ?? '' });
       await vi.waitFor(async () => expect((await execution()).data?.status, message).toBe('COMPLETED'), 10_000);
       const prints = printer.labelJobs();
-      labelsIn(prints.slice(this.printsRead).join('')).forEach((label) => this.hang(label));
+      const labels = labelsIn(prints.slice(this.printsRead).join(''));
       this.printsRead = prints.length;
+      const firstLabels = offersOf((await this.units()).filter((unit) => unit.isPrinted && bare.includes(unit.id)));
+      for (const label of labels) {
+        const position = firstLabels.indexOf(offersOf([label])[0] ?? '');
+        firstLabels.splice(position, position < 0 ? 0 : 1);
+        this.hang(label, !this.sharesBarcodes || position >= 0);
+      }
     }
   }
 
-  private hang(label: Label): void {
+  /** A label that is not the first of its unit replaces an outdated one. Where there is none, it is thrown away. */
+  private hang(label: Label, isFirst: boolean): void {
     const alike = this.garments.filter((garment) => agree(garment, label));
     expect(alike, `garments for the label ${JSON.stringify(label)}`).not.toEqual([]);
     const former = alike.find((garment) => !this.sharesBarcodes && garment.label?.barcode === label.barcode);
-    const garment = former ?? alike.find((one) => !hasLabelOfSize(one)) ?? alike.find((one) => !isRight(one));
+    const garment = former ?? alike.find((one) => !isRight(one) && hasLabelOfSize(one) !== isFirst);
     // Nobody can say which of several alike was sold, so a label for one of them may be one too many.
     expect(garment !== undefined || this.sharesBarcodes, `a garment lacks the label ${label.barcode}`).toBe(true);
     if (garment) {
@@ -400,6 +423,7 @@ function labelsIn(zpl: string): Label[] {
 it.each(['PER_ITEM', 'PER_SKU'] as const)(
   'sells every garment as its label says (%s)',
   async (barcodeMode) => {
+    vi.useFakeTimers({ toFake: ['Date'], now: START });
     await chooseMode(shop, 'SINGLE');
     await shop.bridge.barcodeCenter.savePrinter(labelPrinterInput());
     const variants = SIZES.map((size) => ({ size }));
