@@ -61,7 +61,8 @@ export class UnansweredBills {
     const stored = await this.sales.findBillByKey(billKey);
     if (stored && stored.sale.workflow_status !== 'CANCELLED') {
       void this.counter.reloadCompletedBillCount();
-      await this.boxes.alert(`A bill that was removed here is in the books. ${alreadyBookedText(stored.sale)}`);
+      const booking = alreadyBookedText(stored.sale);
+      await this.boxes.alert(`A bill that was removed here is in the books. ${booking} Cancel it if it was not sold.`);
     }
     this.settle(billKey);
   }
