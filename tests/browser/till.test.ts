@@ -196,6 +196,8 @@ test('a cashier on another computer follows the queue, and pays no bill that has
 
   await expect(till.status).toContainText('This bill is not awaiting payment.');
   await expect(till.payable).toHaveText('₹900.00');
+  await till.press('F8');
+  await expect(till.status).toContainText('Press Payment again to take its money.');
   await till.payExactCash();
   expect(await pos.getCashSession()).toMatchObject({ cashSales: 900 });
 });
