@@ -1,4 +1,4 @@
-import type { MasterType } from '#common/catalogue/master';
+import type { Master, MasterType } from '#common/catalogue/master';
 import { PRODUCT_TYPES, type Product, type ProductChanges, type ProductInput } from '#common/catalogue/product';
 import { queryOne } from '#core/database/connection';
 import { masterTypeWord } from '#core/masters/master-checks';
@@ -31,7 +31,13 @@ export function validateNewProduct(input: ProductInput): void {
   }
 }
 
-/** The masters are not checked again, so a product stays editable after its category is switched off. */
+const CHOSEN_MASTERS = [
+  ['categoryId', 'CATEGORY'],
+  ['unitId', 'UNIT'],
+  ['brandId', 'BRAND'],
+] as const;
+
+/** A master that is switched off may stay or be chosen. One that was deleted meanwhile would leave a hole. */
 export function validateProductChanges(product: Product, input: ProductChanges): void {
   if (input.productName !== undefined) {
     assertUniqueName(productName(input.productName), product.id);
@@ -41,6 +47,11 @@ export function validateProductChanges(product: Product, input: ProductChanges):
   }
   if (input.unitId !== undefined) {
     requiredText(input.unitId, 'Unit');
+  }
+  for (const [field, masterType] of CHOSEN_MASTERS) {
+    if (input[field] !== product[field]) {
+      assertStoredMaster(input[field], masterType);
+    }
   }
   if (input.simpleSku) {
     validateSimpleSku(input.simpleSku);
@@ -60,18 +71,20 @@ function assertUniqueName(name: string, ownId: string | null): void {
   }
 }
 
-function assertUsableMaster(id: string | null | undefined, masterType: MasterType): void {
-  if (!id) {
-    return;
-  }
-  const master = MasterRepository.getInstance().findById(id);
-  if (!master) {
+function assertStoredMaster(id: string | null | undefined, masterType: MasterType): Master | null {
+  const master = id ? MasterRepository.getInstance().findById(id) : null;
+  if (id && !master) {
     throw new Error(`${masterTypeWord(masterType)} was not found.`);
   }
-  if (master.masterType !== masterType) {
+  return master;
+}
+
+function assertUsableMaster(id: string | null | undefined, masterType: MasterType): void {
+  const master = assertStoredMaster(id, masterType);
+  if (master && master.masterType !== masterType) {
     throw new Error(`Selected ${masterType.toLowerCase()} is invalid.`);
   }
-  if (!master.isActive) {
+  if (master && !master.isActive) {
     throw new Error(`Selected ${masterType.toLowerCase()} is inactive.`);
   }
 }

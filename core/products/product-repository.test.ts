@@ -103,6 +103,7 @@ describe('updating a product', () => {
       [{ simpleSku: PRICING }, 'Simple SKU pricing can only be updated for a simple product.'],
       [{ productName: 'Renamed', skus: [] }, 'At least one SKU is required.'],
       [{ skus: [{ modelName: 'New' }, { sizeId: 'unknown' }] }, 'Master record not found: unknown'],
+      [{ brandId: 'deleted' }, 'Brand was not found.'],
       [{ hsnCode: 'x'.repeat(21) }, `Failed to update PRODUCT "${id}".`],
     ];
     for (const [changes, message] of cases) {

@@ -272,6 +272,11 @@ test('a new status leaves the remark that someone else gave the day', async () =
   attendance.attendanceDraft.remarks.set('Doctor');
   await attendance.saveDay();
   expect(attendance.attendance()).toMatchObject([{ status: 'HALF_DAY', remarks: 'Doctor' }]);
+
+  await shop.bridge.employee.saveAttendance({ employeeId, date, status: 'ABSENT' });
+  attendance.attendanceDraft.remarks.set('Called');
+  await attendance.saveDay();
+  expect(attendance.attendance()).toMatchObject([{ status: 'ABSENT', remarks: 'Called' }]);
 });
 
 test('approved paid leave counts wholly in the month in which it starts', async () => {

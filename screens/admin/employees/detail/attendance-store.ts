@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
 import { localDate } from '#common/local-date';
 import type { AttendanceStatus } from '#common/staff/attendance';
 import { draftOf, linkedDraft, valuesOf } from '../../parts/draft';
@@ -7,7 +7,6 @@ import { EmployeeDetailStore } from './employee-detail-store';
 
 interface DayValues {
   date: string;
-  status: AttendanceStatus;
   remarks: string;
 }
 
@@ -24,28 +23,33 @@ export class AttendanceStore {
   private readonly detail = inject(EmployeeDetailStore);
 
   readonly attendance = computed(() => this.detail.data().attendance ?? []);
-  readonly attendanceDraft = linkedDraft<DayValues>(this.detail.employee, () => ({
-    date: localDate(),
-    status: 'PRESENT',
-    remarks: '',
-  }));
+  private readonly typed = linkedDraft<DayValues>(this.detail.employee, () => ({ date: localDate(), remarks: '' }));
+  private readonly shownStatus = computed(
+    (): AttendanceStatus => this.attendance().find(({ date }) => date === this.typed.date())?.status ?? 'PRESENT',
+  );
+  readonly attendanceDraft = { ...this.typed, status: linkedSignal(this.shownStatus) };
   readonly sessionDraft = signal(draftOf(EMPTY_SESSION));
   /** The day whose session editor is open. */
   readonly sessionAttendanceId = signal('');
 
   saveDay(): Promise<void> {
-    const { remarks, ...day } = valuesOf(this.attendanceDraft);
-    return this.detail.write((employeeId) =>
-      employeeApi().saveAttendance({
+    const { remarks, date, status } = valuesOf(this.attendanceDraft);
+    const isChosen = status !== this.shownStatus();
+    return this.detail.write(async (employeeId) => {
+      // A remark alone must not turn an absence into a day that is paid.
+      const days = await employeeApi().attendance({ employeeId, month: date.slice(0, 7) });
+      const stored = days.find((day) => day.date === date);
+      return employeeApi().saveAttendance({
         employeeId,
-        ...day,
+        date,
+        status: isChosen ? status : (stored?.status ?? status),
         // The form does not show the stored remark, so an empty field is no wish to clear it.
         remarks: remarks.trim() || undefined,
         source: 'MANUAL_DESKTOP',
         verificationMethod: 'MANUAL',
         manuallyAdjusted: true,
-      }),
-    );
+      });
+    });
   }
 
   openSessionEditor(attendanceId: string): void {
