@@ -784,6 +784,13 @@ describe('exchanges', () => {
     return { ...till, itemReturn, choices };
   }
 
+  function loseNextReturnAnswer(sales: PosSalesClient): void {
+    const { confirmExchange } = sales;
+    vi.spyOn(sales, 'confirmExchange').mockImplementationOnce((request) =>
+      confirmExchange(request).then(() => Promise.reject(new Error('No answer.'))),
+    );
+  }
+
   test('the scanned unit gets the focus and goes back, and no choice of its bill returns it again', async () => {
     const { items } = aStockedProduct({ quantity: 2 });
     const unit = items.toSorted((first, second) => (first.id < second.id ? -1 : 1)).slice(1);
@@ -807,11 +814,7 @@ describe('exchanges', () => {
   test('a refund whose answer is lost is paid out once, and the next one is a new refund', async () => {
     const { invoiceNumber } = aSale([manualRow(100, { quantity: 3 })]);
     const { get, itemReturn, choices, message } = await findForReturn(invoiceNumber);
-    const sales = get(PosSalesClient);
-    const { confirmExchange } = sales;
-    vi.spyOn(sales, 'confirmExchange').mockImplementationOnce((request) =>
-      confirmExchange(request).then(() => Promise.reject(new Error('No answer.'))),
-    );
+    loseNextReturnAnswer(get(PosSalesClient));
     itemReturn.exchangeSettlementType.set('CASH_REFUND');
     choices.toggleExchangeItemByNumber(1);
     await itemReturn.confirmExchangeReturn();
@@ -836,11 +839,7 @@ describe('exchanges', () => {
   test('another article of a bill is returned although the answer to the first return was lost', async () => {
     const { invoiceNumber } = aSale([manualRow(100), manualRow(70)]);
     const { get, itemReturn, choices } = await findForReturn(invoiceNumber);
-    const sales = get(PosSalesClient);
-    const { confirmExchange } = sales;
-    vi.spyOn(sales, 'confirmExchange').mockImplementationOnce((request) =>
-      confirmExchange(request).then(() => Promise.reject(new Error('No answer.'))),
-    );
+    loseNextReturnAnswer(get(PosSalesClient));
     itemReturn.exchangeSettlementType.set('CASH_REFUND');
     choices.toggleExchangeItemByNumber(1);
     await itemReturn.confirmExchangeReturn();
