@@ -1,11 +1,13 @@
 import assert from 'node:assert/strict';
 import { randomUUID } from 'node:crypto';
+import fs from 'node:fs';
 import path from 'node:path';
 import { setTimeout as pause } from 'node:timers/promises';
 import { EMBEDDED_FOLDER_NAME } from '#cloud/data-folders';
 import { openCloudDatabase } from '#cloud/database';
 import { enrolDevice } from '#cloud/devices';
 import type { DesktopBridge } from '#common/bridge/desktop-bridge';
+import { IDENTITY_FILE } from '#common/sync/embedded-service';
 import { queryValue } from '#core/database/connection';
 import { userDataFolder } from '#core/platform/platform';
 import { startCloudThread } from '#hosts/provisioning/cloud-thread';
@@ -52,6 +54,8 @@ export const measure: Measure = async (folder) => {
 async function pushFromTwin(folder: string, shelf: Shelf): Promise<Transfer> {
   const twin = new Computer({}, `${folder}-twin`);
   copyShop(folder, twin.folder);
+  // It becomes a computer of its own.
+  fs.rmSync(path.join(userDataFolder(twin.folder, 'LIVE'), IDENTITY_FILE));
   const cloudFolder = path.join(userDataFolder(folder, 'LIVE'), EMBEDDED_FOLDER_NAME);
   const cloud = await startCloudThread({ folder: cloudFolder });
   try {

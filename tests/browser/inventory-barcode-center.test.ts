@@ -113,7 +113,7 @@ test('garments scanned one after another each get their own label, however late 
     await expect(details).toContainText('Select a barcode');
 
     await page.getByRole('button', { name: 'Expand All' }).click();
-    await page.getByRole('treeitem').last().click();
+    await page.getByRole('treeitem').filter({ hasText: item?.barcode }).click();
     await details.getByRole('button', { name: 'Reprint' }).click();
     await expect(dialog.getByRole('listitem')).toHaveText(`${name}${item?.barcode}`);
     await dialog.getByRole('textbox', { name: 'Reason' }).fill('Torn');
