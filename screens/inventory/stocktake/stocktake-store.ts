@@ -12,6 +12,7 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { countOf } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
+import { LEAVE_OR_STAY } from '#screens/shared/state/unsaved-work';
 import { InventoryRights } from '../inventory-rights';
 import { InventoryStore } from '../inventory-store';
 import { StocktakeTally } from './stocktake-tally';
@@ -173,7 +174,7 @@ export class StocktakeStore {
 
   private mayLeaveOpen(): Promise<boolean> {
     const question = `${this.feedback.error()} Leave the count all the same? No stock changes.`;
-    return this.boxes.confirm(question, { acceptLabel: 'Leave', rejectLabel: 'Stay', danger: true });
+    return this.boxes.confirm(question, LEAVE_OR_STAY);
   }
 
   private async mayDiscardScans(): Promise<boolean> {

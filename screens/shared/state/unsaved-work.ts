@@ -1,5 +1,7 @@
 import { DestroyRef, inject } from '@angular/core';
-import { MessageBoxes } from '../dialogs/message-boxes';
+import { MessageBoxes, type MessageBoxOptions } from '../dialogs/message-boxes';
+
+export const LEAVE_OR_STAY: MessageBoxOptions = { acceptLabel: 'Leave', rejectLabel: 'Stay', danger: true };
 
 /** Lets the closing window ask first while there is unsaved work, for as long as the calling component lives. */
 export function askBeforeClosing(isUnsaved: () => boolean): void {
@@ -15,7 +17,6 @@ export function askBeforeClosing(isUnsaved: () => boolean): void {
 /** The leave check of a page with a form, which asks also before the window closes. */
 export function injectLeaveQuestion(isUnsaved: () => boolean): () => boolean | Promise<boolean> {
   const boxes = inject(MessageBoxes);
-  const box = { acceptLabel: 'Leave', rejectLabel: 'Stay', danger: true };
   askBeforeClosing(isUnsaved);
-  return () => !isUnsaved() || boxes.confirm('Leave without saving what you typed here?', box);
+  return () => !isUnsaved() || boxes.confirm('Leave without saving what you typed here?', LEAVE_OR_STAY);
 }

@@ -4,6 +4,7 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { countOf } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
+import { LEAVE_OR_STAY } from '#screens/shared/state/unsaved-work';
 import type { DraftLine } from '../../draft/purchase-draft';
 import { PurchaseDraftStore } from '../../draft/purchase-draft-store';
 import { quantityOf, type VariantValues } from '../../draft/variant-values';
@@ -66,8 +67,7 @@ export class HandOverStore {
     const question = this.busy.active()
       ? 'Opening stock is still being added. Leave now, and leave out the lines that are not in stock yet?'
       : 'These stock lines are not applied yet. Leave without them?';
-    const box = { acceptLabel: 'Leave', rejectLabel: 'Stay', danger: true };
-    return !this.losesStock() || this.boxes.confirm(question, box);
+    return !this.losesStock() || this.boxes.confirm(question, LEAVE_OR_STAY);
   }
 
   /** None when a row is not ready; the first such row is then named in the banner. */
