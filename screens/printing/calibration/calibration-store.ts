@@ -6,7 +6,7 @@ import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-clie
 import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
 import { ACCESSORIES, APPAREL, profileOf } from '../context/label-rows';
-import { updatePrinterKeepingDefaults } from '../context/printer-update';
+import { presentPrinter, updatePrinterKeepingDefaults } from '../context/printer-update';
 import { PrintingContext } from '../context/printing-context';
 import { PrintingSelectionService } from '../context/printing-selection-service';
 import { type Changes, withChanges } from '../controls/edits';
@@ -165,10 +165,7 @@ export class CalibrationStore {
   /** Changes only what was changed here, over the printer as it is now. */
   private async store(id: string, form: PrinterInput): Promise<void> {
     const profile = this.profile();
-    const printer = (await this.client.getPrinters()).find((row) => row.id === id);
-    if (!printer) {
-      throw new Error('This printer was removed elsewhere.');
-    }
+    const printer = await presentPrinter(this.client, id);
     const merged = withCapturedProfile(
       rebasedForm(formOf(printer, profile), this.openedForm ?? form, form),
       printer,

@@ -1,6 +1,11 @@
 import { LABEL_PROFILES } from '#common/labels/label-profiles';
-import type { PrinterInput } from '#common/labels/printer-records';
+import type { PrinterInput, PrinterRow } from '#common/labels/printer-records';
 import type { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
+
+export async function presentPrinter(client: BarcodeCenterClient, id: string): Promise<PrinterRow> {
+  const present = (await client.getPrinters()).find((row) => row.id === id);
+  return present ?? Promise.reject(new Error('This printer was removed elsewhere.'));
+}
 
 /**
  * The core makes an updated default printer the default of every label stock that it suits. This update hands each

@@ -12,7 +12,7 @@ import { withChanges, withoutSent } from '#screens/shared/state/changes';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { calibrationsAfter } from '../calibration/calibration-form';
 import { APPAREL, printerInputOf } from '../context/label-rows';
-import { updatePrinterKeepingDefaults } from '../context/printer-update';
+import { presentPrinter, updatePrinterKeepingDefaults } from '../context/printer-update';
 import { injectWriteAccess } from '../frame/write-access';
 
 /** What the printer form opens on. A new printer has no id. */
@@ -104,7 +104,7 @@ export class PrinterSettingsStore {
     const untouched = this.untouchedPrinter;
     this.untouchedPrinter = withoutSent(untouched, values);
     await this.store('Unable to save printer.', async () => {
-      const stored = id && (await this.presentPrinter(id));
+      const stored = id && (await presentPrinter(this.labels, id));
       const edited = stored ? withChanges(formOf(stored), untouched, values) : values;
       const input = { ...edited, compatibleProfiles: edited.printerUsage === 'RECEIPT' ? [] : [...LABEL_PROFILES] };
       await (stored
@@ -208,11 +208,6 @@ export class PrinterSettingsStore {
     const configuration = { ...(await this.receipts.get(printerId)), ...changes };
     await this.receipts.save(configuration);
     this.configuration.set(configuration);
-  }
-
-  private async presentPrinter(id: string): Promise<PrinterRow> {
-    const present = (await this.labels.getPrinters()).find((row) => row.id === id);
-    return present ?? Promise.reject(new Error('This printer was removed elsewhere.'));
   }
 
   private async readConfiguration(): Promise<PrintingConfiguration> {
