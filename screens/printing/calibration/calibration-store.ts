@@ -9,7 +9,7 @@ import { ACCESSORIES, APPAREL, profileOf } from '../context/label-rows';
 import { presentPrinter, updatePrinterKeepingDefaults } from '../context/printer-update';
 import { PrintingContext } from '../context/printing-context';
 import { PrintingSelectionService } from '../context/printing-selection-service';
-import { type Changes, withChanges } from '../controls/edits';
+import { type Changes, withEdits } from '../controls/edits';
 import { injectWriteAccess } from '../frame/write-access';
 import {
   formOf,
@@ -94,7 +94,7 @@ export class CalibrationStore {
   }
 
   change(changes: Changes<PrinterInput>): void {
-    this.edit((form) => withChanges(form, changes));
+    this.edit((form) => withEdits(form, changes));
   }
 
   setOffset(member: OffsetMember, dots: number | null): void {

@@ -3,7 +3,7 @@ import type { Option } from '#screens/shared/ui/option';
 /** New values for some members of a record. An emptied box gives null, which is stored and reads as absent. */
 export type Changes<Value> = { [Member in keyof Value]?: Value[Member] | null };
 
-export function withChanges<Value>(value: Value, changes: NoInfer<Changes<Value>>): Value {
+export function withEdits<Value>(value: Value, changes: NoInfer<Changes<Value>>): Value {
   return { ...value, ...changes };
 }
 

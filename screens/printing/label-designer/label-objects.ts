@@ -2,7 +2,7 @@ import type { FieldChoice, LabelField } from '#common/labels/layout';
 import { readField } from '#common/labels/parse-layout';
 import { mmToDots } from '#common/labels/printer-dots';
 import { clamp } from '#common/plain-values';
-import { type Changes, optionsOf, withChanges } from '../controls/edits';
+import { type Changes, optionsOf, withEdits } from '../controls/edits';
 import { fieldExtent, type PreviewTemplate, type Size } from '../preview/label-geometry';
 
 export const FIELD_KEYS = optionsOf<string>(
@@ -100,7 +100,7 @@ export function withFixedPriceStyle(field: LabelField): LabelField {
 }
 
 export function changedField(field: LabelField, changes: Changes<LabelField>): LabelField {
-  const changed = withChanges(field, changes);
+  const changed = withEdits(field, changes);
   if (field.key === 'sellingPrice') {
     return { ...withFixedPriceStyle(changed), showDecimals: false };
   }

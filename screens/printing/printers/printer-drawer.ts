@@ -1,7 +1,7 @@
 import { Component, computed, inject, input, linkedSignal, signal } from '@angular/core';
 import type { PrinterInput } from '#common/labels/printer-records';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { type Changes, optionsOf, plainOptions, withChanges } from '../controls/edits';
+import { type Changes, optionsOf, plainOptions, withEdits } from '../controls/edits';
 import { FORM_CONTROLS } from '../controls/form-controls';
 import { type PrinterDraft, PrinterSettingsStore } from './printer-settings-store';
 
@@ -32,7 +32,7 @@ export class PrinterDrawer {
   });
 
   protected change(changes: Changes<PrinterInput>): void {
-    this.values.update((values) => withChanges(values, changes));
+    this.values.update((values) => withEdits(values, changes));
   }
 
   protected async save(): Promise<void> {

@@ -1,7 +1,7 @@
 import { Component, inject, input, linkedSignal, signal } from '@angular/core';
 import type { ReceiptSettings } from '#common/receipts/printing-configuration';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { type Changes, optionsOf, withChanges } from '../controls/edits';
+import { type Changes, optionsOf, withEdits } from '../controls/edits';
 import { FORM_CONTROLS } from '../controls/form-controls';
 import { PrinterSettingsStore } from './printer-settings-store';
 
@@ -20,7 +20,7 @@ export class ReceiptSettingsDrawer {
   protected readonly cutModes = optionsOf(['PARTIAL', 'Partial'], ['FULL', 'Full'], ['NONE', 'None']);
 
   protected change(changes: Changes<ReceiptSettings>): void {
-    this.settings.update((settings) => withChanges(settings, changes));
+    this.settings.update((settings) => withEdits(settings, changes));
   }
 
   /** The printer's own font fits so many characters. */

@@ -17,7 +17,7 @@ import { failureText } from '#screens/shared/format/failure-text';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
 import { Busy } from '#screens/shared/state/busy';
 import { LatestRequest } from '#screens/shared/state/latest-request';
-import { type Changes, withChanges, withDefaults } from '../controls/edits';
+import { type Changes, withEdits, withDefaults } from '../controls/edits';
 import { templateStorage } from '../frame/template-storage';
 import { injectWriteAccess } from '../frame/write-access';
 import { type DesignRowId, RECEIPT_ELEMENTS } from './receipt-elements';
@@ -109,7 +109,7 @@ export class ReceiptDesignerStore {
   }
 
   changeStyle(changes: Changes<ElementStyle>): void {
-    const style = withChanges(elementStyleOf(this.design(), this.selectedElement()), changes);
+    const style = withEdits(elementStyleOf(this.design(), this.selectedElement()), changes);
     this.changeDesign({ elementStyles: { ...this.design().elementStyles, [this.selectedElement()]: style } });
   }
 
@@ -123,7 +123,7 @@ export class ReceiptDesignerStore {
   }
 
   changeDesign(changes: Changes<BillDesign>): void {
-    this.edit((config) => ({ ...config, receiptTemplate: withChanges(config.receiptTemplate, changes) }));
+    this.edit((config) => ({ ...config, receiptTemplate: withEdits(config.receiptTemplate, changes) }));
   }
 
   setFooterText(footerText: string): void {
