@@ -1,5 +1,5 @@
 import { openWindow } from '#tests/support/screens';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import type { LabelTemplateInput } from '#common/labels/template-records';
 import { labelService } from '#tests/support/printers';
 import { useShop } from '#tests/support/shop';
@@ -7,6 +7,7 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { ACCESSORIES, APPAREL } from '../context/label-rows';
 import { FIELD_KEYS } from './label-objects';
 import { LabelDesignerStore } from './label-designer-store';
+import { templateInputOf } from './stored-layout';
 import { testPrintError } from './test-print-messages';
 
 const shop = useShop();
@@ -106,6 +107,25 @@ describe('label designer', () => {
     const leaving = store.confirmLeaving();
     boxes.current()?.answer('CANCEL');
     expect(await leaving).toBe(false);
+  });
+
+  it('keeps a name given meanwhile, and asks before it replaces a layout saved meanwhile', async () => {
+    const { store, boxes, storedLayout } = await openDesigner({});
+    const template = labelService().getTemplates().find(({ template_code }) => template_code === 'SALE_TAG')!;
+    const change = (templateName: string, layout: object) =>
+      labelService().updateTemplate(template.id, { ...templateInputOf(template, layout), templateName });
+    change('Festival Tag', JSON.parse(template.layout_json));
+    store.addField('sku');
+    await store.save();
+    expect(labelService().getTemplateById(template.id)?.template_name).toBe('Festival Tag');
+
+    change('Festival Tag', { fields: [] });
+    store.addField('mrp');
+    const saving = store.save();
+    await vi.waitUntil(() => boxes.current());
+    boxes.current()?.answer(null);
+    await saving;
+    expect([storedLayout().fields, store.hasChanges()]).toEqual([[], true]);
   });
 
   it('does not call an edit saved that was made during the save', async () => {

@@ -10,6 +10,7 @@ import { formOf } from '../calibration/calibration-form';
 import { APPAREL, profileOf } from '../context/label-rows';
 import { PrintingSelectionService } from '../context/printing-selection-service';
 import type { Changes } from '../controls/edits';
+import { mayReplace } from '../frame/replace-question';
 import { injectWriteAccess } from '../frame/write-access';
 import { fieldId } from '../preview/label-geometry';
 import { changedField, copyOfField, defaultField, isInsideLabel, placedInside } from './label-objects';
@@ -23,6 +24,8 @@ export class LabelDesignerStore {
   private readonly boxes = inject(MessageBoxes);
   /** The layout as it is stored. */
   private settledText = '';
+  /** The stored text that it was made from. */
+  private storedText = '';
 
   readonly canWrite = injectWriteAccess();
   readonly opened = signal(false);
@@ -50,6 +53,7 @@ export class LabelDesignerStore {
       this.template.set(template);
       this.resetLayout();
       this.settledText = JSON.stringify(this.layout());
+      this.storedText = template?.layout_json ?? '';
       const printer = await this.client.getDefaultPrinter(profileOf(template));
       this.printerDpi.set(printer ? formOf(printer, profileOf(template)).dpi : undefined);
     } catch (failure) {
@@ -124,9 +128,14 @@ export class LabelDesignerStore {
       this.error.set('Your role can view the printing settings but not change them.');
       return;
     }
-    const input = templateInputOf(template, this.layout());
+    const layout = this.layout();
     try {
-      await this.client.updateTemplate(template.id, input);
+      const present = (await this.client.getTemplates()).find(({ id }) => id === template.id) ?? template;
+      const input = templateInputOf(present, layout);
+      if (!(await mayReplace(this.boxes, present.layout_json, [this.storedText, input.layoutJson]))) {
+        return;
+      }
+      this.storedText = (await this.client.updateTemplate(template.id, input)).layout_json;
       this.settledText = input.layoutJson;
       // Editing goes on while the core works.
       this.saved.set(!this.hasChanges());

@@ -18,6 +18,7 @@ import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
 import { Busy } from '#screens/shared/state/busy';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { type Changes, withEdits, withDefaults } from '../controls/edits';
+import { mayReplace } from '../frame/replace-question';
 import { templateStorage } from '../frame/template-storage';
 import { injectWriteAccess } from '../frame/write-access';
 import { type DesignRowId, RECEIPT_ELEMENTS } from './receipt-elements';
@@ -40,6 +41,7 @@ export class ReceiptDesignerStore {
   private templateId: string | null = null;
   private isExchange = false;
   private storedFooterText = '';
+  private storedDesign: BillDesign = {};
   /** The configuration as it was last loaded or saved. */
   private settled: PrintingConfiguration | null = null;
 
@@ -72,6 +74,7 @@ export class ReceiptDesignerStore {
       const receiptSettings = withDefaults(config.receiptSettings, { currencySymbolMode: 'AUTO' });
       await this.shop.load();
       this.storedFooterText = config.receiptSettings.footerText;
+      this.storedDesign = design;
       this.config.set({ ...config, receiptSettings, receiptTemplate: design });
       this.settled = this.config();
     } catch (failure) {
@@ -137,7 +140,10 @@ export class ReceiptDesignerStore {
     }
     this.report('Saving receipt template...');
     try {
-      await this.saving.run(() => this.store(config));
+      if (!(await this.saving.run(() => this.store(config)))) {
+        this.report('');
+        return;
+      }
       this.settled = config;
       const footerIsStored = config.receiptSettings.footerText === this.storedFooterText;
       this.report(footerIsStored ? SAVED : `${SAVED} ${FOOTER_NOT_SAVED}`);
@@ -195,24 +201,31 @@ export class ReceiptDesignerStore {
   }
 
   /**
-   * The footer text belongs to a receipt printer, so it is stored only with a configuration that names one. The printers
-   * and their settings are changed elsewhere.
+   * Answers false when the user keeps the design that is stored. The footer text belongs to a receipt printer, so it is
+   * stored only with a configuration that names one. The printers and their settings are changed elsewhere.
    */
-  private async store(config: PrintingConfiguration): Promise<void> {
+  private async store(config: PrintingConfiguration): Promise<boolean> {
+    const design = config.receiptTemplate;
+    const present = await this.readConfiguration();
+    const stored = this.templateId ? await this.readTemplateDesign(this.templateId) : present.receiptTemplate;
+    if (!(await mayReplace(this.boxes, stored, [this.storedDesign, design]))) {
+      return false;
+    }
     if (this.templateId) {
-      await templateStorage().updateBillDesign({ id: this.templateId, design: config.receiptTemplate });
-      return;
+      this.storedDesign = (await templateStorage().updateBillDesign({ id: this.templateId, design })).design;
+      return true;
     }
     const { footerText } = config.receiptSettings;
-    const present = await this.readConfiguration();
     const receiptSettings = {
       ...present.receiptSettings,
       ...(footerText !== this.storedFooterText && { footerText }),
     };
-    await this.client.save({ ...present, receiptSettings, receiptTemplate: config.receiptTemplate });
+    const saved = await this.client.save({ ...present, receiptSettings, receiptTemplate: design });
+    this.storedDesign = saved.receiptTemplate;
     if (receiptSettings.printerId) {
       this.storedFooterText = footerText;
     }
+    return true;
   }
 
   private edit(change: (config: PrintingConfiguration) => PrintingConfiguration): void {

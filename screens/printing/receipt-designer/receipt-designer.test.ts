@@ -1,5 +1,5 @@
 import { openWindow } from '#tests/support/screens';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import type { BillDesign } from '#common/receipts/bill-design';
 import type { ReceiptView } from '#common/receipts/receipt-view';
 import { ReceiptDocumentRenderer } from '#core/receipts/receipt-document-renderer';
@@ -7,6 +7,7 @@ import { aShopProfile } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
 import { configureReceipts, stripedPicture } from '#tests/support/receipts';
 import { useShop } from '#tests/support/shop';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { ReceiptDesignerStore } from './receipt-designer-store';
 import { RECEIPT_ELEMENTS, rowOf } from './receipt-elements';
 import { widthsValid } from './row-widths';
@@ -78,6 +79,34 @@ describe('receipt designer', () => {
       receiptSettings: { copies: 2, footerText: 'Come again' },
       receiptTemplate: { policyText: 'No refunds.' },
     });
+  });
+
+  it('asks before it replaces a design that another window saved meanwhile', async () => {
+    await chooseMode(shop, 'SINGLE');
+    const { id } = await shop.bridge.templates.duplicate({ id: 'BILL_80MM_STANDARD', name: 'Diwali' });
+    for (const templateId of [null, id]) {
+      const window = openWindow(shop.bridge, [ReceiptDesignerStore]);
+      const other = openWindow(shop.bridge, [ReceiptDesignerStore]).get(ReceiptDesignerStore);
+      const store = window.get(ReceiptDesignerStore);
+      await Promise.all([store.open(templateId), other.open(templateId)]);
+      other.changeDesign({ policyText: 'No refunds.' });
+      await other.save();
+      store.changeDesign({ total: false });
+      const saveAnswering = async (replace: boolean) => {
+        const saving = store.save();
+        await vi.waitUntil(() => window.get(MessageBoxes).current());
+        window.get(MessageBoxes).current()?.answer(replace ? '' : null);
+        await saving;
+        await other.open(templateId);
+        return other.design();
+      };
+      expect(await saveAnswering(false)).toMatchObject({ policyText: 'No refunds.' });
+      expect(store.isUnsaved()).toBe(true);
+      expect(await saveAnswering(true)).toMatchObject({ total: false });
+      store.changeDesign({ total: true });
+      await store.save();
+      expect(store.isUnsaved()).toBe(false);
+    }
   });
 
   it('says so when a changed footer text has no printer to be stored with', async () => {
