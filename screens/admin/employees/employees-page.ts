@@ -8,8 +8,11 @@ import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { PinnedFeedback } from '../parts/pinned-feedback';
 import { AdvanceLoanStore } from './detail/advance-loan-store';
+import { AttendanceStore } from './detail/attendance-store';
 import { EmployeeDetail } from './detail/employee-detail';
 import { EmployeeDetailStore } from './detail/employee-detail-store';
+import { LeaveStore } from './detail/leave-store';
+import { SalaryStore } from './detail/salary-store';
 import { EmployeeForm } from './employee-form';
 import { EmployeeList } from './employee-list';
 import { EmployeePermissions } from './employee-permissions';
@@ -30,7 +33,7 @@ export class EmployeesPage implements ConfirmsLeave {
 
   readonly confirmLeave = injectLeaveQuestion(() => this.isUnsaved());
 
-  private readonly advances = inject(AdvanceLoanStore);
+  private readonly tabs = [inject(AttendanceStore), inject(LeaveStore), inject(SalaryStore), inject(AdvanceLoanStore)];
   private readonly attendanceEntry = viewChild(AttendanceEntry);
 
   constructor() {
@@ -68,7 +71,7 @@ export class EmployeesPage implements ConfirmsLeave {
       case 'FORM':
         return this.store.draft().isChanged();
       case 'DETAIL':
-        return this.advances.isUnsaved();
+        return this.tabs.some((tab) => tab.isUnsaved());
       default:
         return this.attendanceEntry()?.isUnsaved() === true;
     }

@@ -299,3 +299,32 @@ test('approved paid leave counts wholly in the month in which it starts', async 
   await detail.changeMonth('2031-02');
   expect(leave.summary()).toEqual({ allowed: 4.5, used: 0, remaining: 4.5 });
 });
+
+test("an employee's tabs count as unsaved from the first typed value until it is stored", async () => {
+  const { store, detail, attendance, leave, salary, advances } = await openScreen();
+  detail.open(hireEmployee({ monthlySalary: 9000 }));
+  const tabs = [attendance, leave, salary, advances];
+  const unsaved = () => tabs.map((tab) => tab.isUnsaved());
+  const enter = [
+    () => {
+      attendance.attendanceDraft.remarks.set('Called in');
+      return () => attendance.saveDay();
+    },
+    () => {
+      leave.leaveDraft.reason.set('Wedding');
+      return () => leave.addLeave();
+    },
+    () => {
+      salary.payDraft.reference.set('CHQ 12');
+      return () => salary.recordPayment();
+    },
+  ];
+  for (const [position, type] of enter.entries()) {
+    await detail.setTab((['ATTENDANCE', 'LEAVE', 'SALARY'] as const)[position]!);
+    expect(unsaved()).toEqual([false, false, false, false]);
+    const save = type();
+    expect(unsaved()[position]).toBe(true);
+    await save();
+    expect([store.feedback.error(), unsaved()]).toEqual(['', [false, false, false, false]]);
+  }
+});

@@ -1,6 +1,7 @@
 import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
 import { localDate } from '#common/local-date';
 import type { AttendanceStatus } from '#common/staff/attendance';
+import { isChanged } from '#screens/shared/state/changes';
 import { draftOf, linkedDraft, valuesOf } from '../../parts/draft';
 import { employeeApi } from '../employee-api';
 import { EmployeeDetailStore } from './employee-detail-store';
@@ -21,6 +22,8 @@ const EMPTY_SESSION: SessionValues = { inTime: '', outTime: '', breakMinutes: 0 
 @Injectable()
 export class AttendanceStore {
   private readonly detail = inject(EmployeeDetailStore);
+  /** The form keeps what was saved last. */
+  private saved: Partial<DayValues> = {};
 
   readonly attendance = computed(() => this.detail.data().attendance ?? []);
   private readonly typed = linkedDraft<DayValues>(this.detail.employee, () => ({ date: localDate(), remarks: '' }));
@@ -32,6 +35,16 @@ export class AttendanceStore {
   /** The day whose session editor is open. */
   readonly sessionAttendanceId = signal('');
 
+  isUnsaved(): boolean {
+    const day = valuesOf(this.typed);
+    const session = this.sessionAttendanceId() ? valuesOf(this.sessionDraft()) : EMPTY_SESSION;
+    return (
+      (day.remarks !== '' && isChanged(this.saved, day)) ||
+      this.attendanceDraft.status() !== this.shownStatus() ||
+      isChanged(EMPTY_SESSION, session)
+    );
+  }
+
   saveDay(): Promise<void> {
     const { remarks, date, status } = valuesOf(this.attendanceDraft);
     const isChosen = status !== this.shownStatus();
@@ -39,7 +52,7 @@ export class AttendanceStore {
       // A remark alone must not turn an absence into a day that is paid.
       const days = await employeeApi().attendance({ employeeId, month: date.slice(0, 7) });
       const stored = days.find((day) => day.date === date);
-      return employeeApi().saveAttendance({
+      await employeeApi().saveAttendance({
         employeeId,
         date,
         status: isChosen ? status : (stored?.status ?? status),
@@ -49,6 +62,7 @@ export class AttendanceStore {
         verificationMethod: 'MANUAL',
         manuallyAdjusted: true,
       });
+      this.saved = { date, remarks };
     });
   }
 

@@ -2,6 +2,7 @@ import { computed, inject, Injectable } from '@angular/core';
 import { DAY_MS, localDate, localNoon } from '#common/local-date';
 import { sum } from '#common/plain-values';
 import type { LeaveEntry, LeaveInput } from '#common/staff/attendance';
+import { isChanged } from '#screens/shared/state/changes';
 import { linkedDraft, valuesOf } from '../../parts/draft';
 import { employeeApi } from '../employee-api';
 import { EmployeeDetailStore } from './employee-detail-store';
@@ -18,6 +19,8 @@ export function leaveDays({ from_date, to_date }: LeaveEntry): number {
 @Injectable()
 export class LeaveStore {
   private readonly detail = inject(EmployeeDetailStore);
+  /** The form keeps what was added last. */
+  private added: Partial<LeaveValues> = {};
 
   readonly leaves = computed(() => this.detail.data().leaves ?? []);
   readonly leaveDraft = linkedDraft<LeaveValues>(this.detail.employee, () => ({
@@ -41,11 +44,18 @@ export class LeaveStore {
     return { allowed, used, remaining: Math.max(0, allowed - used) };
   });
 
+  isUnsaved(): boolean {
+    const values = valuesOf(this.leaveDraft);
+    const isTyped = values.reason !== '' || values.fromDate !== localDate() || values.toDate !== localDate();
+    return isTyped && isChanged(this.added, values);
+  }
+
   addLeave(): Promise<void> {
     renewListedId(this.leaveDraft.newId, this.leaves());
     return this.detail.write(async (employeeId) => {
       await employeeApi().saveLeave({ employeeId, ...valuesOf(this.leaveDraft) });
       this.leaveDraft.newId.set(crypto.randomUUID());
+      this.added = valuesOf(this.leaveDraft);
     });
   }
 }

@@ -51,6 +51,10 @@ export class SalaryStore {
     return covered !== undefined && covered < payout.recovery ? covered : null;
   });
 
+  isUnsaved(): boolean {
+    return Boolean(this.typed.otherDeduction()) || this.typed.reference() !== '';
+  }
+
   async recordPayment(): Promise<void> {
     const shown = this.payroll();
     const payment = { ...valuesOf(this.payDraft), ...this.payout(), paidDate: localDate(), notes: '' };
