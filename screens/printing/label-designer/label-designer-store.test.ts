@@ -1,5 +1,6 @@
 import { openWindow } from '#tests/support/screens';
 import { describe, expect, it, vi } from 'vitest';
+import type { LabelField } from '#common/labels/layout';
 import type { LabelTemplateInput } from '#common/labels/template-records';
 import { labelService } from '#tests/support/printers';
 import { useShop } from '#tests/support/shop';
@@ -110,16 +111,21 @@ describe('label designer', () => {
   });
 
   it('keeps a name given meanwhile, and asks before it replaces a layout saved meanwhile', async () => {
-    const { store, boxes, storedLayout } = await openDesigner({});
-    const template = labelService().getTemplates().find(({ template_code }) => template_code === 'SALE_TAG')!;
-    const change = (templateName: string, layout: object) =>
-      labelService().updateTemplate(template.id, { ...templateInputOf(template, layout), templateName });
-    change('Festival Tag', JSON.parse(template.layout_json));
+    const { store, boxes, storedLayout } = await openDesigner({ profileCode: APPAREL, fields: [] });
+    const template = labelService()
+      .getTemplates()
+      .find(({ template_code }) => template_code === 'SALE_TAG')!;
+    const change = (templateName: string, fields: LabelField[]) =>
+      labelService().updateTemplate(template.id, {
+        ...templateInputOf(template, { profileCode: APPAREL, fields }),
+        templateName,
+      });
+    change('Festival Tag', []);
     store.addField('sku');
     await store.save();
     expect(labelService().getTemplateById(template.id)?.template_name).toBe('Festival Tag');
 
-    change('Festival Tag', { fields: [] });
+    change('Festival Tag', []);
     store.addField('mrp');
     const saving = store.save();
     await vi.waitUntil(() => boxes.current());

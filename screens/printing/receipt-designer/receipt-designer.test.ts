@@ -95,7 +95,10 @@ describe('receipt designer', () => {
       const saveAnswering = async (replace: boolean) => {
         const saving = store.save();
         await vi.waitUntil(() => window.get(MessageBoxes).current());
-        window.get(MessageBoxes).current()?.answer(replace ? '' : null);
+        window
+          .get(MessageBoxes)
+          .current()
+          ?.answer(replace ? '' : null);
         await saving;
         await other.open(templateId);
         return other.design();
