@@ -18,7 +18,7 @@ test('an expense entered just after midnight is stored once, on its local day an
 
   store.edit();
   store.chooseType(rent.id);
-  store.draft().amount.set(12_000);
+  store.draft().fields.amount.set(12_000);
   await Promise.all([store.save(), store.save()]);
   expect(store.rows()).toMatchObject([
     { expense_type_name: 'Shop Rent', expense_date: Date.parse('2031-04-01T12:00:00+05:30') },
@@ -36,7 +36,7 @@ test('an expense entered just after midnight is stored once, on its local day an
       expenseDate: Date.now(),
     }),
   );
-  expect(store.draft().expenseDate()).toBe('2031-04-01');
+  expect(store.draft().fields.expenseDate()).toBe('2031-04-01');
 });
 
 test('a slow save keeps what others saved meanwhile, also of a new expense whose first answer was lost', async () => {
@@ -55,17 +55,17 @@ test('a slow save keeps what others saved meanwhile, also of a new expense whose
 
   const slow = window({ list: overtaken(expenses.list, raise) });
   slow.edit(await expenses.list().then(([row]) => row));
-  slow.draft().notes.set('For June');
+  slow.draft().fields.notes.set('For June');
   await slow.save();
   expect(await expenses.list()).toMatchObject([{ amount: 450, notes: 'For June' }]);
 
   const cutOff = window({ save });
   cutOff.edit();
-  cutOff.draft().expenseTypeName.set('Tea');
-  cutOff.draft().paymentMode.set('UPI');
-  cutOff.draft().amount.set(40);
+  cutOff.draft().fields.expenseTypeName.set('Tea');
+  cutOff.draft().fields.paymentMode.set('UPI');
+  cutOff.draft().fields.amount.set(40);
   await cutOff.save();
-  cutOff.draft().amount.set(45);
+  cutOff.draft().fields.amount.set(45);
   await cutOff.save();
   expect(await expenses.list({ search: 'Tea' })).toMatchObject([{ amount: 45, reference_number: 'T-1' }]);
 });

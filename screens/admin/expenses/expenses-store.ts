@@ -1,17 +1,16 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Master } from '#common/catalogue/master';
-import type { ExpenseInput, ExpenseRow, ExpenseStatus, ExpenseSummary } from '#common/expenses/expense';
-import { localDate, localNoon } from '#common/local-date';
+import type { ExpenseRow, ExpenseStatus, ExpenseSummary } from '#common/expenses/expense';
 import { AccessService } from '#screens/shared/access/access-service';
 import { requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { MasterClient } from '#screens/shared/clients/master-client';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { Busy } from '#screens/shared/state/busy';
-import { isChanged, withChanges, withoutSent } from '#screens/shared/state/changes';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { saveOverPresent } from '#screens/shared/state/record-conflict';
-import { draftOf, valuesOf } from '../parts/draft';
+import { valuesOf } from '../parts/draft';
 import { OperationFeedback } from '../parts/operation-feedback';
+import { ExpenseDraft } from './expense-draft';
 
 const MOST_TYPES = 500;
 
@@ -19,37 +18,10 @@ function expensesApi() {
   return requireGroup('expenses', 'Expenses are available only in the Ormida desktop application.');
 }
 
-function formValues(row?: ExpenseRow) {
-  const amount: number | null = row?.amount ?? 0;
-  return {
-    amount,
-    expenseTypeMasterId: row?.expense_type_master_id ?? '',
-    expenseTypeName: row?.expense_type_name ?? '',
-    paymentMode: row?.payment_mode ?? 'CASH',
-    expenseDate: localDate(row?.expense_date),
-    notes: row?.notes ?? '',
-    referenceNumber: row?.reference_number ?? '',
-    attachmentPath: row?.attachment_path ?? '',
-  };
-}
-
-type ExpenseValues = ReturnType<typeof formValues>;
-
-/** Only what was changed here, over the expense as it is now. */
-function expenseInput(typed: ExpenseValues, opened: Partial<ExpenseValues>, present?: ExpenseRow): ExpenseInput {
-  const { amount, expenseDate, ...values } = present ? withChanges(formValues(present), opened, typed) : typed;
-  return { ...values, expectedVersion: present?.version, amount: amount ?? 0, expenseDate: localNoon(expenseDate) };
-}
-
-async function presentExpense({ id, expense_number }: ExpenseRow): Promise<ExpenseRow> {
-  const found = await expensesApi().list({ search: expense_number });
-  return found.find((expense) => expense.id === id) ?? Promise.reject(new Error('Expense not found.'));
-}
-
 /** A new expense is stored already when the answer to the first save was lost. */
-async function repeatedExpense(newId: string): Promise<ExpenseRow | undefined> {
-  const found = await expensesApi().list(currentMonth());
-  return found.find((expense) => expense.id === newId);
+async function presentExpense({ id, saved }: ExpenseDraft): Promise<ExpenseRow | undefined> {
+  const found = await expensesApi().list(saved ? { search: saved.expense_number } : currentMonth());
+  return found.find((expense) => expense.id === id);
 }
 
 function currentMonth(): { start: number; end: number } {
@@ -65,10 +37,6 @@ export class ExpensesStore {
   private readonly boxes = inject(MessageBoxes);
   private readonly masters = inject(MasterClient);
   private readonly loading = new LatestRequest();
-  private edited?: ExpenseRow;
-  private opened: Partial<ExpenseValues> = formValues();
-  /** Tells the core that a save repeats one whose answer was lost. */
-  private newId = '';
 
   readonly feedback = new OperationFeedback();
   readonly saving = new Busy();
@@ -79,13 +47,13 @@ export class ExpensesStore {
   readonly types = signal<Master[]>([]);
   readonly search = signal('');
   readonly status = signal<'ALL' | ExpenseStatus>('ALL');
-  readonly draft = signal(draftOf(formValues()));
+  readonly draft = signal(new ExpenseDraft());
   readonly canWrite = computed(() => this.access.canFeature('screen.expenses.list', 'EXPENSES', true));
 
   readonly hasUnbooked = computed(() => this.rows().some((row) => row.notInBooks && row.status === 'ACTIVE'));
 
   readonly canSave = computed(() => {
-    const { expenseTypeName, amount, expenseDate } = valuesOf(this.draft());
+    const { expenseTypeName, amount, expenseDate } = valuesOf(this.draft().fields);
     return this.canWrite() && expenseTypeName !== '' && (amount ?? 0) > 0 && expenseDate !== '';
   });
 
@@ -127,11 +95,7 @@ export class ExpensesStore {
 
   /** Without a row the form opens for a new expense. */
   edit(row?: ExpenseRow): void {
-    const opened = formValues(row);
-    this.draft.set(draftOf(opened));
-    this.opened = opened;
-    this.edited = row;
-    this.newId = crypto.randomUUID();
+    this.draft.set(new ExpenseDraft(row));
     this.mode.set('FORM');
     this.feedback.clear();
   }
@@ -142,24 +106,21 @@ export class ExpensesStore {
     void this.reload();
   }
 
-  isEdit(): boolean {
-    return this.edited !== undefined;
-  }
-
   isUnsaved(): boolean {
-    return this.mode() === 'FORM' && isChanged(this.opened, valuesOf(this.draft()));
+    return this.mode() === 'FORM' && this.draft().isChanged();
   }
 
   chooseType(id: string): void {
-    this.draft().expenseTypeMasterId.set(id);
-    this.draft().expenseTypeName.set(this.types().find((type) => type.id === id)?.name ?? '');
+    const { expenseTypeMasterId, expenseTypeName } = this.draft().fields;
+    expenseTypeMasterId.set(id);
+    expenseTypeName.set(this.types().find((type) => type.id === id)?.name ?? '');
   }
 
   async chooseAttachment(): Promise<void> {
     await this.feedback.perform(async () => {
       const path = await expensesApi().chooseAttachment();
       if (path) {
-        this.draft().attachmentPath.set(path);
+        this.draft().fields.attachmentPath.set(path);
       }
     });
   }
@@ -169,14 +130,10 @@ export class ExpensesStore {
       return;
     }
     const draft = this.draft();
-    this.opened = withoutSent(this.opened, valuesOf(draft));
-    const { edited, newId, opened } = this;
+    draft.markSent();
     await this.saving.run(() =>
       this.feedback.perform(async () => {
-        await saveOverPresent(async () => {
-          const present = await (edited ? presentExpense(edited) : repeatedExpense(newId));
-          return expensesApi().save({ ...expenseInput(valuesOf(draft), opened, present), id: edited?.id, newId });
-        });
+        await saveOverPresent(async () => expensesApi().save(draft.toInput(await presentExpense(draft))));
         this.feedback.succeed('Expense saved.');
         if (this.draft() === draft) {
           this.mode.set('LIST');
