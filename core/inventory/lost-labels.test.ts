@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest';
 import { execute, queryAll } from '#core/database/connection';
 import { aProduct, aStockedProduct } from '#tests/support/catalogue';
-import { printLabels, useVirtualPrinters } from '#tests/support/printers';
+import { labelService, printLabels, useVirtualPrinters } from '#tests/support/printers';
 import { expectRefusal } from '#tests/support/refusals';
+import { till } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import { batchOf, inventory, labelJobs, unitOf } from '#tests/support/stock';
 
@@ -56,4 +57,15 @@ it('replaces only labels that were printed for available units of the exact batc
   // The template of the first print has no say in the next.
   execute('UPDATE barcode_templates SET is_active = 0');
   expect(replace(sku, 3).jobIds).toHaveLength(1);
+});
+
+it('sells a unit that lost its label before one that still waits for its first', async () => {
+  const { sku } = aStockedProduct({ quantity: 3 });
+  const [oldest, ...printed] = till().getAvailableProductItems(sku.id);
+  const jobs = labelService().getPendingLabels();
+  await printLabels(jobs.flatMap((job) => (job.product_item_id === oldest?.productItemId ? [] : job.id)));
+
+  const { scanCode } = replace(sku, 2);
+
+  expect(till().lookupBarcode(scanCode)?.availableItems).toEqual([...printed, oldest]);
 });

@@ -1,6 +1,7 @@
 import type { ItemState } from '#common/inventory/stock-records';
 import { type BarcodeMatch, offeredPrice } from '#common/sales/lookup-candidate';
 import { queryAll, queryOne } from '#core/database/connection';
+import { printedJobSql } from '#core/stock/item-labels';
 import { findByScan } from '#core/stock/scanned-code';
 import { getCandidate, pricedAtItem } from './candidates.ts';
 import { POOL_UNITS_SQL } from './pool-units.ts';
@@ -69,15 +70,23 @@ function findItemByBarcode(value: string): ScannedItem | undefined {
   );
 }
 
-/** A replacement label names a stock batch, so it offers no other units of the SKU. */
+/**
+ * A replacement label names a stock batch, so it offers no other units of the SKU. It hangs in place of a printed label,
+ * so a unit that still waits for its first one comes last.
+ */
 function poolMatch({ id, skuId }: Pool, scanCode: string, excludedItemIds: string[]): BarcodeMatch | null {
   const candidate = getCandidate(skuId);
   if (!candidate) {
     return null;
   }
-  const units = queryAll<{ id: string }>(`SELECT item.id ${POOL_UNITS_SQL} AND pool.id = ?`, [id]);
-  const unitIds = new Set(units.map((unit) => unit.id));
-  const availableItems = candidate.availableItems.filter((unit) => unitIds.has(unit.productItemId));
+  const units = queryAll<{ id: string; lacksLabel: 0 | 1 }>(
+    `SELECT item.id, ${printedJobSql('item')} IS NULL AS lacksLabel ${POOL_UNITS_SQL} AND pool.id = ?`,
+    [id],
+  );
+  const lacksLabel = new Map(units.map((unit) => [unit.id, unit.lacksLabel]));
+  const availableItems = [0, 1].flatMap((lack) =>
+    candidate.availableItems.filter((unit) => lacksLabel.get(unit.productItemId) === lack),
+  );
   const oldest = availableItems.find((unit) => !excludedItemIds.includes(unit.productItemId));
   if (!oldest) {
     throw new Error('No available inventory remains for this shared barcode.');
