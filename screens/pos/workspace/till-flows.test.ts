@@ -222,6 +222,20 @@ describe('scanning', () => {
     expect([get(ScanFlow).refusesPayment(), message()]).toEqual([true, expect.stringContaining(`${part}`)]);
   });
 
+  test('a garment is billed by its own label although the till had chosen its unit for one sold by name', async () => {
+    const { items } = aStockedProduct({ productName: 'Polo', quantity: 3 });
+    const { store, scan, message } = await openTill();
+    await scan('polo');
+    const [chosen] = items.filter(({ id }) => store.reservedProductItemIds().includes(id));
+
+    await scan(chosen?.barcode);
+    expect(store.lines().map(({ quantity }) => quantity)).toEqual([1, 1]);
+    expect(store.lines()[1]?.productItemIds).toEqual([chosen?.id]);
+
+    await scan(chosen?.barcode);
+    expect([store.lines().length, message()]).toEqual([2, 'This physical item is already in the bill.']);
+  });
+
   test('a shared barcode that is scanned again asks how many more', async () => {
     const { items } = aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 4 });
     const { get, store, message } = await openTill();

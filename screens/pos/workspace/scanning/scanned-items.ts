@@ -37,6 +37,11 @@ export class ScannedItems {
   handleExactScan(item: BarcodeMatch): void {
     const { barcode, matchedProductItemId: productItemId, itemStatus } = item;
     const isShared = item.barcodeType === 'SHARED';
+    if (productItemId && !isShared) {
+      // The till may have chosen this very unit for another garment, which any of its like will do for.
+      const others = item.availableItems.filter((unit) => unit.productItemId !== productItemId);
+      this.store.replaceChosenUnits(item.skuId, others);
+    }
     const reservation = productItemId && this.store.reservationMessage(productItemId);
     const soldLine = productItemId ? soldLineOf(this.store.activeSession(), productItemId) : undefined;
     if (isShared && this.store.lines().some((line) => line.skuId === item.skuId && line.barcode === barcode)) {
