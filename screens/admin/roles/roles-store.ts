@@ -5,20 +5,9 @@ import { AccessService } from '#screens/shared/access/access-service';
 import { PERMISSION_NODES, type PermissionNode } from '#screens/shared/access/permission-catalogue';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { Busy } from '#screens/shared/state/busy';
-import { withChanges, withoutSent } from '#screens/shared/state/changes';
 import { Feedback } from '#screens/shared/state/feedback';
-import { displayedMode, everyNodeAt, fromLegacy, toLegacy, withCascade, withoutMode } from './permission-map';
-
-interface RoleDraft extends Pick<AccessRole, 'name' | 'code' | 'description' | 'system'> {
-  /** Absent for a new role. */
-  id?: string;
-  permissions: PermissionMap;
-}
-
-function draftOf(role: AccessRole): RoleDraft {
-  const { id, name, code, description, system } = role;
-  return { id, name, code, description, system, permissions: role.permissions ?? fromLegacy(role) };
-}
+import { displayedMode, everyNodeAt, toLegacy, withCascade, withoutMode } from './permission-map';
+import { draftOf, OpenedRole, type RoleDraft } from './role-draft';
 
 const EMPTY_DRAFT: RoleDraft = { name: '', code: '', description: '', system: false, permissions: {} };
 const SAVE_FAILED = 'Unable to save role.';
@@ -27,13 +16,7 @@ const SAVE_FAILED = 'Unable to save role.';
 export class RolesStore {
   private readonly access = inject(AccessService);
   private readonly boxes = inject(MessageBoxes);
-  /** The draft as it was opened, and so another object each time. */
-  private opened = EMPTY_DRAFT;
-  /** The same, less what a save has sent changed. */
-  private untouched: Partial<RoleDraft> = EMPTY_DRAFT;
-  private untouchedPermissions: Partial<PermissionMap> = {};
-  /** The code of the new role that was sent from this draft. It is stored already if the answer was lost. */
-  private sentCode = '';
+  private opened = new OpenedRole(EMPTY_DRAFT);
 
   readonly feedback = new Feedback();
   readonly saving = new Busy();
@@ -60,7 +43,7 @@ export class RolesStore {
   }
 
   isUnsaved(): boolean {
-    return this.roleDraft() !== this.opened;
+    return this.roleDraft() !== this.opened.draft;
   }
 
   patchRole(changes: Partial<RoleDraft>): void {
@@ -104,7 +87,7 @@ export class RolesStore {
     }
     await this.saving.run(() =>
       this.feedback.attempt(SAVE_FAILED, async () => {
-        const saved = await this.send(this.roleDraft());
+        const saved = await this.send(this.roleDraft(), opened);
         this.feedback.succeed('Role permissions saved.');
         if (this.opened === opened) {
           this.editRole(saved);
@@ -127,33 +110,23 @@ export class RolesStore {
   }
 
   private openDraft(draft: RoleDraft): void {
-    this.opened = draft;
-    this.untouched = draft;
-    this.untouchedPermissions = draft.permissions;
-    this.sentCode = '';
+    this.opened = new OpenedRole(draft);
     this.roleDraft.set(draft);
   }
 
-  /** Writes only what was changed here, so that a right taken away elsewhere meanwhile does not return. */
-  private async send(draft: RoleDraft): Promise<AccessRole> {
-    const typedCode = normalizedRoleCode(draft.code.trim() || draft.name);
-    const typed = { ...draft, code: typedCode };
-    this.untouched = withoutSent(this.untouched, typed);
-    this.untouchedPermissions = withoutSent(this.untouchedPermissions, draft.permissions);
-    const { opened, untouched, untouchedPermissions } = this;
+  private async send(draft: RoleDraft, opened: OpenedRole): Promise<AccessRole> {
+    const typed = { ...draft, code: normalizedRoleCode(draft.code.trim() || draft.name) };
+    opened.markSent(typed);
     await this.access.loadRoles();
-    const stored = this.roles().find(({ id, code }) => (draft.id ? id === draft.id : code === this.sentCode));
+    const stored = this.roles().find(({ id, code }) => (draft.id ? id === draft.id : code === opened.sentCode));
     if (draft.id && !stored) {
       throw new Error('This role was deleted elsewhere.');
     }
-    const isFree = !this.roles().some(({ code }) => code === typedCode);
-    if (!stored && isFree && this.opened === opened) {
-      this.sentCode = typedCode;
+    if (!stored && !this.roles().some(({ code }) => code === typed.code)) {
+      opened.sentCode = typed.code;
     }
-    const present = stored ? draftOf(stored) : draft;
-    const { id, name, code, description } = withChanges(present, untouched, typed);
-    const permissions = withChanges(present.permissions, untouchedPermissions, draft.permissions);
-    return this.access.saveRole({ id, name, code, description, permissions, ...toLegacy(permissions) });
+    const { system, ...role } = stored ? opened.rebased(draftOf(stored), typed) : typed;
+    return this.access.saveRole({ ...role, ...toLegacy(role.permissions) });
   }
 
   private changeMap(change: (map: PermissionMap) => PermissionMap): void {
