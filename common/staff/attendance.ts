@@ -1,3 +1,5 @@
+import type { NewRecord } from '../record-envelope.ts';
+
 export const ATTENDANCE_STATUSES = [
   'PRESENT',
   'ABSENT',
@@ -90,11 +92,9 @@ export interface LeaveEntry {
   updated_at: number;
 }
 
-export interface LeaveInput {
+export interface LeaveInput extends NewRecord {
   /** Of the entry that is changed. */
   id?: string;
-  /** Of a new entry, so that an addition repeated after a lost answer makes it once. */
-  newId?: string;
   employeeId: string;
   fromDate: string;
   toDate: string;

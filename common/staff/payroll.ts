@@ -1,4 +1,5 @@
 import type { EmployeeMonth } from './attendance.ts';
+import type { NewRecord } from '../record-envelope.ts';
 
 export const ADVANCE_LOAN_TYPES = ['ADVANCE', 'LOAN'] as const;
 export type AdvanceLoanType = (typeof ADVANCE_LOAN_TYPES)[number];
@@ -20,11 +21,9 @@ export interface AdvanceLoan {
   updated_at: number;
 }
 
-export interface AdvanceLoanInput {
+export interface AdvanceLoanInput extends NewRecord {
   /** Of the entry that is changed. */
   id?: string;
-  /** Of a new entry, so that an addition repeated after a lost answer makes it once. */
-  newId?: string;
   employeeId: string;
   type: AdvanceLoanType;
   date: string;
