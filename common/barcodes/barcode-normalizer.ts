@@ -23,3 +23,9 @@ function numericCandidates(digits: string): string[] {
   }
   return candidates;
 }
+
+/** The all-digit values without their leading zeros, as `ltrim(code, '0')` gives them in SQL. */
+export function numericKeys(values: readonly string[]): string[] {
+  const keys = values.filter((value) => /^\d+$/.test(value)).map((value) => value.replace(/^0+/, ''));
+  return [...new Set(keys)];
+}

@@ -1,4 +1,4 @@
-import { barcodeLookupCandidates } from './barcode-normalizer.ts';
+import { barcodeLookupCandidates, numericKeys } from './barcode-normalizer.ts';
 
 /**
  * The one of these stored barcodes that the till would take the scan for. Beside its exact forms a scan may stand for
@@ -10,11 +10,7 @@ export function scannedBarcode(scan: string, stored: readonly string[]): string 
   if (exact !== undefined) {
     return exact;
   }
-  const numbers = forms.filter((form) => /^\d+$/.test(form)).map(withoutLeadingZeros);
-  const alike = new Set(stored.filter((barcode) => barcode !== '' && numbers.includes(withoutLeadingZeros(barcode))));
+  const keys = numericKeys(forms);
+  const alike = new Set(stored.filter((barcode) => numericKeys([barcode]).some((key) => keys.includes(key))));
   return alike.size === 1 ? [...alike][0] : undefined;
-}
-
-function withoutLeadingZeros(code: string): string {
-  return code.replace(/^0+/, '');
 }

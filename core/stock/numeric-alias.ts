@@ -1,14 +1,9 @@
 // Some scanners drop or add leading zeros. A code that is found under no exact form may still be meant.
+import { numericKeys } from '#common/barcodes/barcode-normalizer';
 import { queryAll } from '#core/database/connection';
 
 /** Well beyond the 12 digits that the shop issues and the 14 of the longest retail code. */
 const LONGEST_STORED_CODE = 20;
-
-/** The all-digit values without their leading zeros, as `ltrim(code, '0')` gives them. */
-export function numericKeys(values: string[]): string[] {
-  const keys = values.filter((value) => /^\d+$/.test(value)).map((value) => value.replace(/^0+/, ''));
-  return [...new Set(keys)];
-}
 
 /** The one stored code that differs from a scanned value only in leading zeros. Between several we do not choose. */
 export function uniqueNumericAlias(scannedValues: string[]): string | null {

@@ -1,4 +1,4 @@
-import { barcodeLookupCandidates } from '#common/barcodes/barcode-normalizer';
+import { barcodeLookupCandidates, numericKeys } from '#common/barcodes/barcode-normalizer';
 import {
   type ExchangeSaleCandidate,
   type ExchangeSaleLookup,
@@ -9,7 +9,7 @@ import { ALREADY_RETURNED, isAlreadyReturned, withScannedGoods } from '#common/s
 import { queryAll } from '#core/database/connection';
 import { saleRow } from '#core/sale-records/bill-records';
 import { returnedByExchangeSql, sharedBarcodeSql } from '#core/stock/item-rules';
-import { numericKeys, zeroPaddedForms } from '#core/stock/numeric-alias';
+import { zeroPaddedForms } from '#core/stock/numeric-alias';
 import { findScannedBill } from '../bills/scanned-bill.ts';
 import { POOL_UNITS_SQL } from '../lookup/pool-units.ts';
 import { describeSale } from './exchange-eligibility.ts';
