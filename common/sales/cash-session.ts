@@ -23,6 +23,9 @@ export interface CashSessionCloseRequest extends CashSessionOpenRequest {
 
 export const COUNTED_SHIFT_IS_CLOSED = 'The shift that was being counted has already been closed. Nothing was changed.';
 
+/** How the core begins its refusal of another movement under the id of a saved one. */
+export const MOVEMENT_IS_SAVED = 'This movement was saved already';
+
 export interface CashMovementRequest extends NewRecord {
   direction: CashDirection;
   reasonMasterId?: string | null;

@@ -12,6 +12,7 @@ import {
   type CashSessionRow,
   type CashSessionState,
   COUNTED_SHIFT_IS_CLOSED,
+  MOVEMENT_IS_SAVED,
   NO_OPEN_SESSION,
 } from '#common/sales/cash-session';
 import { insertRow, queryOne, transaction, updateRow } from '#core/database/connection';
@@ -114,7 +115,7 @@ function isRepeated({ id, direction, reasonName, amount, notes }: NewMovement): 
   if (saved && !isDeepStrictEqual({ ...saved }, { direction, reason_name: reasonName, amount, notes })) {
     const name = saved.direction === 'IN' ? 'Cash In' : 'Cash Out';
     throw new Error(
-      `This movement was saved already, as ${name} of ₹${saved.amount.toFixed(2)} for ${saved.reason_name}. Cancel to enter another.`,
+      `${MOVEMENT_IS_SAVED}, as ${name} of ₹${saved.amount.toFixed(2)} for ${saved.reason_name}. Cancel to enter another.`,
     );
   }
   return saved !== undefined;

@@ -882,6 +882,32 @@ describe('exchanges', () => {
     }
   });
 
+  test('a cash movement without an answer is shown again once its dialog was closed, and booked once', async () => {
+    const { get } = await openTill();
+    await get(ShiftFlow).refreshCashSession();
+    const movement = get(CashMovementFlow);
+    const enter = async (reason: string, amount: string) => {
+      await movement.openCashMovement();
+      movement.cashMovementReason.set(reason);
+      movement.cashMovementAmount.set(amount);
+      await movement.confirmCashMovement();
+      movement.cancelCashMovement();
+    };
+    const { recordCashMovement } = shop.bridge.pos;
+    vi.spyOn(shop.bridge.pos, 'recordCashMovement').mockImplementationOnce(async (request) => {
+      await recordCashMovement(request);
+      throw new Error('No answer.');
+    });
+
+    await enter('Tea', '40');
+    await movement.openCashMovement();
+    expect([movement.cashMovementReason(), movement.cashMovementAmount()]).toEqual(['Tea', '40']);
+    await enter('Soap', '30');
+    expect(cashSessions().getStatus().cashOut).toBe(40);
+    await enter('Soap', '30');
+    expect(cashSessions().getStatus().cashOut).toBe(70);
+  });
+
   test('a role that takes no payment gives store credit, but no cash by return or by cancellation', async () => {
     const { invoiceNumber } = aSale([manualRow(100)]);
     const { get, itemReturn, choices, message } = await findForReturn(invoiceNumber, 'BILLING');

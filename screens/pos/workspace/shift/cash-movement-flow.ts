@@ -1,7 +1,8 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Master } from '#common/catalogue/master';
 import { finiteNumber, optionalText } from '#common/plain-values';
-import type { CashDirection } from '#common/sales/cash-session';
+import { messageOf } from '#common/failure-text';
+import { type CashDirection, MOVEMENT_IS_SAVED } from '#common/sales/cash-session';
 import { MasterClient } from '#screens/shared/clients/master-client';
 import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
@@ -13,6 +14,7 @@ import { ShiftFlow } from './shift-flow';
 
 const REASON_FIELD = 'pos-movement-reason';
 const AMOUNT_FIELD = 'pos-movement-amount';
+const UNSETTLED = 'This movement is not known to be saved. Confirm it as it stands, and it is booked once.';
 
 /** Cash that goes into or out of the drawer for another reason than a sale. */
 @Injectable()
@@ -25,6 +27,8 @@ export class CashMovementFlow {
   private readonly focus = inject(TillFocus);
   private readonly saving = new Busy();
   private newMovementId = '';
+  /** The movement was sent, and no answer tells that it is saved. It is shown again until one does. */
+  private isUnsettled = false;
   private readonly chosenReason = signal<Pick<Master, 'id' | 'name'> | undefined>(undefined);
 
   readonly step = signal<'ENTRY' | 'CONFIRMATION' | null>(null);
@@ -47,11 +51,11 @@ export class CashMovementFlow {
       this.shiftFlow.prepareShiftDialog('OPEN');
       return;
     }
-    this.newMovementId = crypto.randomUUID();
-    this.cashMovementDirection.set('OUT');
-    this.chooseCashReason('');
-    this.cashMovementAmount.set('');
-    this.cashMovementNote.set('');
+    if (this.isUnsettled) {
+      this.messages.warn(UNSETTLED, { persistent: true });
+    } else {
+      this.clear();
+    }
     this.step.set('ENTRY');
     this.focus.moveTo(REASON_FIELD);
     const search = this.masters.search({ masterType: 'EXPENSE_TYPE', includeInactive: false, limit: 200 });
@@ -88,11 +92,14 @@ export class CashMovementFlow {
       userId: this.counter.currentUserName(),
     };
     try {
+      this.isUnsettled = true;
       if (await this.saving.run(() => this.shift.movement(request))) {
+        this.isUnsettled = false;
         this.cancelCashMovement();
         this.messages.inform(`${this.directionLabel()} ${formatMoney(request.amount)} saved.`);
       }
     } catch (failure) {
+      this.isUnsettled = !messageOf(failure).includes(MOVEMENT_IS_SAVED);
       this.messages.fail(failure, 'Cash movement could not be saved.');
       await this.shiftFlow.recheckShift();
     }
@@ -108,5 +115,13 @@ export class CashMovementFlow {
   cancelCashMovement(): void {
     this.step.set(null);
     this.focus.focusScan();
+  }
+
+  private clear(): void {
+    this.newMovementId = crypto.randomUUID();
+    this.cashMovementDirection.set('OUT');
+    this.chooseCashReason('');
+    this.cashMovementAmount.set('');
+    this.cashMovementNote.set('');
   }
 }
