@@ -10,6 +10,7 @@ import {
   UNPAID_STATUSES,
 } from '#common/staff/attendance';
 import { insertRow, queryAll, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
+import { requireUnchanged } from '#core/repositories/unchanged-record';
 import { requireEmployee } from './employee-rows.ts';
 import { requiredChoice, requiredField } from './entry-checks.ts';
 import { wholeMinutes, workedMinutes } from './worked-minutes.ts';
@@ -69,9 +70,7 @@ export function saveAttendanceDay(input: AttendanceInput): AttendanceDay {
        WHERE employee_id = @employee_id AND attendance_date = @attendance_date`,
       key,
     );
-    if (input.expectedCapturedAt !== undefined && input.expectedCapturedAt !== (stored?.capturedAt ?? null)) {
-      throw new Error('This attendance was changed elsewhere. Refresh and try again.');
-    }
+    requireUnchanged('attendance', input.expectedCapturedAt, stored?.capturedAt ?? null);
     const id = stored?.id ?? randomUUID();
     if (stored) {
       updateRow('employee_attendance', id, columns);

@@ -5,6 +5,7 @@ import { INVALID_PIN_MESSAGE, isPin } from '#common/staff/pin';
 import { requireRole } from '#core/access-control/access-store-edits';
 import { readAccessStore } from '#core/access-control/access-store-file';
 import { execute, insertRow, queryValue, transaction, updateRow } from '#core/database/connection';
+import { requireUnchanged } from '#core/repositories/unchanged-record';
 import { removeAccessUser, saveAccessUser } from './employee-access-user.ts';
 import { findEmployeeRow, requireEmployee } from './employee-rows.ts';
 import { requiredChoice, requiredField } from './entry-checks.ts';
@@ -16,9 +17,7 @@ export function saveEmployee(input: EmployeeInput): Employee {
   const columns = columnsOf(input);
   const id = optionalText(input.id) ?? randomUUID();
   const existing = findEmployeeRow(id);
-  if (input.expectedUpdatedAt !== undefined && input.expectedUpdatedAt !== existing?.updated_at) {
-    throw new Error('This employee was changed elsewhere. Refresh and try again.');
-  }
+  requireUnchanged('employee', input.expectedUpdatedAt, existing?.updated_at);
   if (columns.role_id !== existing?.role_id) {
     requireRole(readAccessStore(), columns.role_id);
   }

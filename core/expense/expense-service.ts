@@ -8,6 +8,7 @@ import { singleInstance } from '#core/platform/single-instance';
 import { type ExpenseFields, insertExpense } from '#core/pos/cash/cash-ledgers';
 import { enteredAmount, insertCashMovement } from '#core/pos/cash/cash-movements';
 import { openSession } from '#core/pos/cash/open-sessions';
+import { requireUnchanged } from '#core/repositories/unchanged-record';
 
 /** The shop's operating expenses. One that is paid in cash comes out of the open cash shift. */
 export class ExpenseService {
@@ -168,9 +169,7 @@ function takeFromDrawer(expense: ExpenseFields, now: number): string | null {
 /** An edit corrects the record only. It never touches the drawer, even when the mode becomes "CASH". */
 function editExpense(id: string, fields: ExpenseFields, expectedVersion?: number): string {
   const expense = requireExpense(id);
-  if (expectedVersion !== undefined && expectedVersion !== expense.version) {
-    throw new Error('This expense was changed elsewhere. Refresh and try again.');
-  }
+  requireUnchanged('expense', expectedVersion, expense.version);
   if (expense.status === 'CANCELLED') {
     throw new Error('Cancelled expense cannot be edited.');
   }
