@@ -52,6 +52,7 @@ export class PosWorkspaceStore {
 
   /** Those that are being paid or sent. Nothing on the screen can change them, and their units stay taken. */
   private readonly leaving = computed(() => this.workspace().leaving);
+  private readonly bills = computed(() => [...this.sessions(), ...this.leaving()]);
 
   createSession(): BillSession | null {
     const { sessions, nextBillNumber } = this.workspace();
@@ -149,11 +150,11 @@ export class PosWorkspaceStore {
   }
 
   findSession(billId: string): BillSession | undefined {
-    return [...this.sessions(), ...this.leaving()].find(({ id }) => id === billId);
+    return this.bills().find(({ id }) => id === billId);
   }
 
   hasKey(billKey: string): boolean {
-    return [...this.sessions(), ...this.leaving()].some((bill) => bill.billKey === billKey);
+    return this.bills().some((bill) => bill.billKey === billKey);
   }
 
   applyTaxes(billId: string, taxes: SkuTax[]): void {
@@ -200,7 +201,7 @@ export class PosWorkspaceStore {
   }
 
   reservationMessage(productItemId: string): string | null {
-    const holder = [...this.sessions(), ...this.leaving()].find((bill) => itemIdsOf(bill).includes(productItemId));
+    const holder = this.bills().find((bill) => itemIdsOf(bill).includes(productItemId));
     if (!holder) {
       return null;
     }
@@ -210,7 +211,7 @@ export class PosWorkspaceStore {
   }
 
   reservedProductItemIds(): string[] {
-    return [...this.sessions(), ...this.leaving()].flatMap(itemIdsOf);
+    return this.bills().flatMap(itemIdsOf);
   }
 
   addCandidate(
