@@ -249,6 +249,46 @@ test('a quantity edit is finished before the payment opens', async ({ page, comp
   await expect(till.dialog('Payment')).toContainText('₹300.00');
 });
 
+test('what is done while the till is busy happens once it is free', async ({ page, computer }) => {
+  const [first, second, third, stray] = await stockUnits(computer, 'Kurta', 450, 4);
+  const answerTo = await holdAnswers(page);
+  const till = await openTill(page, computer);
+  const actions = page.getByRole('group', { name: 'POS actions' });
+  await till.add(first);
+
+  const saved = answerTo('pos:record-cash-movement');
+  await actions.getByRole('button', { name: 'Cash Movement' }).click();
+  await till.press('Tab');
+  await till.enterByHand('Tea');
+  await till.enterByHand('60');
+  await till.press('Enter');
+  const finishMovement = await saved;
+  await till.press('Space', 'Enter');
+  finishMovement();
+  await expect(till.dialog('Payment')).toContainText('Cash Collection');
+
+  const paid = answerTo('pos:complete-sale');
+  await till.press('Space');
+  const finishSale = await paid;
+  await till.enter(second?.barcode);
+  await actions.getByRole('button', { name: 'Payment' }).click({ force: true });
+  await till.press('Control+3');
+  finishSale();
+  await expect(till.dialog('Payment')).toContainText('₹450.00');
+  await till.press('Space');
+  await expect(till.lines).toHaveCount(0);
+
+  const found = answerTo('pos:lookup-barcode');
+  await till.enter(third?.barcode);
+  const finishScan = await found;
+  await till.press('F5', '2');
+  await page.waitForTimeout(100);
+  await till.burst(`${stray?.barcode}\n\n`);
+  finishScan();
+  await expect(till.scanWarning).toBeVisible();
+  await expect(page.locator('#pos-quantity-editor')).toHaveValue('2');
+});
+
 test('a paid bill is closed after a reload without its answer, and after a restart with older storage', async ({
   page,
   computer,

@@ -1,4 +1,6 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
+import { RefusedScan } from '#common/barcodes/key-run';
+import { ModalStack } from '#screens/shared/dialogs/modal-stack';
 import { ScanWarning } from '#screens/shared/scanner/scan-warning';
 import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
 import { isTextField, takesCodes } from '#screens/shared/scanner/unproven-keys';
@@ -24,7 +26,9 @@ export class TillInput {
   private readonly scanning = inject(ScanFlow);
   private readonly editing = inject(LineEditing);
   private readonly guard = inject(ScannerGuard);
+  private readonly modals = inject(ModalStack);
   private readonly warning = inject(ScanWarning);
+  private readonly refused = new RefusedScan();
   private burst = new KeyBurst(0);
   /** The pointer went down while input was held. Then its click waits too, even if the answer has come in between. */
   private isPressHeld = false;
@@ -72,7 +76,7 @@ export class TillInput {
     if (this.isPressHeld || this.queue.isWaiting) {
       this.isPressHeld = false;
       swallow(event);
-      this.queue.hold(() => clickAgain(target));
+      this.queue.hold(() => this.clickInTurn(target, event));
     }
   }
 
@@ -96,17 +100,18 @@ export class TillInput {
       const burst = isOfBurst ? this.burst : new KeyBurst(timeStamp);
       burst.add(key);
       this.burst = burst;
-      this.queue.hold(() => (burst.typesSingly() ? pressInTurn(event) : undefined));
+      this.queue.hold(() => (burst.typesSingly() ? this.pressInTurn(event) : undefined));
       return;
     }
     const barcode = key === 'Enter' && isOfBurst ? this.burst.endAsScan() : null;
     this.burst = new KeyBurst(0);
-    this.queue.hold(() => (barcode ? this.scanAgain(barcode, event) : pressInTurn(event)));
+    this.queue.hold(() => (barcode ? this.scanAgain(barcode, event) : this.pressInTurn(event)));
   }
 
   private scanAgain(barcode: string, enter: KeyboardEvent): void {
     const target = document.activeElement;
     if (this.guard.refuses(target)) {
+      this.refused.begin(enter.timeStamp);
       this.warning.show();
       return;
     }
@@ -119,13 +124,22 @@ export class TillInput {
     document.execCommand('insertText', false, barcode);
     pressAgain(enter);
   }
-}
 
-/** A key may first move the focus to the field that it is for. */
-async function pressInTurn(press: KeyboardEvent): Promise<void> {
-  if (hearAgain(press)) {
-    await Promise.resolve();
-    actAsBrowser(press);
+  /** A dialog may have covered the place when it was clicked, and be gone now, or the other way round. */
+  private clickInTurn(clicked: Element, { clientX, clientY }: MouseEvent): void {
+    const target = clicked.matches('app-dialog') ? document.elementFromPoint(clientX, clientY) : clicked;
+    const dialog = this.modals.top?.element;
+    if (target && (!dialog || dialog.contains(target))) {
+      clickAgain(target);
+    }
+  }
+
+  /** A key may first move the focus to the field that it is for. */
+  private async pressInTurn(press: KeyboardEvent): Promise<void> {
+    if (!this.refused.includes(press.key, press.timeStamp) && hearAgain(press)) {
+      await Promise.resolve();
+      actAsBrowser(press);
+    }
   }
 }
 

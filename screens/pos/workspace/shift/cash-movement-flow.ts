@@ -8,6 +8,7 @@ import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
 import { CashSessionService } from '../../clients/cash-session-service';
 import { Counter } from '../frame/counter';
+import { InputQueue } from '../frame/input-queue';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { ShiftFlow } from './shift-flow';
@@ -23,6 +24,7 @@ export class CashMovementFlow {
   private readonly shiftFlow = inject(ShiftFlow);
   private readonly masters = inject(MasterClient);
   private readonly counter = inject(Counter);
+  private readonly queue = inject(InputQueue);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly saving = new Busy();
@@ -93,11 +95,13 @@ export class CashMovementFlow {
     };
     try {
       this.isUnsettled = true;
-      if (await this.saving.run(() => this.shift.movement(request))) {
-        this.isUnsettled = false;
-        this.cancelCashMovement();
-        this.messages.inform(`${this.directionLabel()} ${formatMoney(request.amount)} saved.`);
-      }
+      await this.queue.lineUp(async () => {
+        if (await this.saving.run(() => this.shift.movement(request))) {
+          this.isUnsettled = false;
+          this.cancelCashMovement();
+          this.messages.inform(`${this.directionLabel()} ${formatMoney(request.amount)} saved.`);
+        }
+      });
     } catch (failure) {
       this.isUnsettled = !messageOf(failure).includes(MOVEMENT_IS_SAVED);
       this.messages.fail(failure, 'Cash movement could not be saved.');

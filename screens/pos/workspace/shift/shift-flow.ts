@@ -95,7 +95,9 @@ export class ShiftFlow {
   async confirmShift(): Promise<void> {
     const kind = this.shiftDialog();
     if (kind) {
-      await this.saving.run(() => (kind === 'OPEN' ? this.start() : this.end()));
+      await this.queue.lineUp(
+        async () => void (await this.saving.run(() => (kind === 'OPEN' ? this.start() : this.end()))),
+      );
     }
   }
 
