@@ -144,6 +144,23 @@ test('a corrected cost leaves alone the selling price that another person has ch
   expect(details.inventoryBatches()).toMatchObject([{ purchaseCost: 90, sellingPrice: 300 }]);
 });
 
+test('stock whose answer was lost is shown once its dialog is closed', async () => {
+  const { id } = aStockedProduct({ quantity: 3 });
+  const { corrections, model } = await openDetails(id);
+  const { addItems } = shop.bridge.inventory;
+  vi.spyOn(shop.bridge.inventory, 'addItems').mockImplementationOnce(async (input) => {
+    await addItems(input);
+    throw new Error('No answer.');
+  });
+
+  corrections.beginHierarchyAdd({ ...model(), scope: 'SIZE' });
+  const addition = corrections.dialog();
+  await (addition?.kind === 'add' && corrections.saveHierarchyAdd(addition));
+  expect(corrections.dialog()).toBe(addition);
+  corrections.close();
+  expect(model().variants).toMatchObject([{ available: 4 }]);
+});
+
 test('a quantity that two people raise at once is raised once', async () => {
   const { id, sku } = aStockedProduct({ quantity: 24 });
   const { details, corrections, openRows } = await openDetails(id);

@@ -227,11 +227,21 @@ export class StockCorrections {
     return agreed && this.countsStillHold(edit);
   }
 
-  /** A refusal keeps the dialog open. The work answers what to tell the user. */
-  private async send(fallback: string, work: () => Promise<string | void>): Promise<void> {
+  /**
+   * A refusal keeps the dialog open, over the stock as it is now: the work may be done although its answer was lost. The
+   * work answers what to tell the user.
+   */
+  private async send(
+    fallback: string,
+    work: () => Promise<string | void>,
+    afterFailure = () => this.details.reloadBatches(),
+  ): Promise<void> {
     await this.saving.run(() =>
       this.feedback.attempt(fallback, async () => {
-        const notice = await work();
+        const notice = await work().catch(async (failure: unknown) => {
+          await afterFailure().catch(() => undefined);
+          throw failure;
+        });
         await this.closeAndReload();
         if (notice) {
           void this.boxes.alert(notice);
@@ -242,12 +252,7 @@ export class StockCorrections {
 
   /** Work of several requests may fail half done; the dialog's rows are stale then, and must not be sent again. */
   private sendSeries(fallback: string, work: () => Promise<string | void>): Promise<void> {
-    return this.send(fallback, () =>
-      work().catch(async (failure: unknown) => {
-        await this.closeAndReload().catch(() => undefined);
-        throw failure;
-      }),
-    );
+    return this.send(fallback, work, () => this.closeAndReload());
   }
 
   private async closeAndReload(): Promise<void> {
