@@ -1,6 +1,7 @@
 import { expect, test } from '../support/application.ts';
 import { seedMaster } from '../support/catalogue-over-bridge.ts';
 import { button, field } from '../support/controls.ts';
+import { enterName, saveProduct } from '../support/product-editor.ts';
 import { setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
 
 test('the keyboard chooses a master once, and typed quantities outlive a removed color', async ({ page, computer }) => {
@@ -30,4 +31,30 @@ test('the keyboard chooses a master once, and typed quantities outlive a removed
   await expect(page.getByLabel('Purchase of Navy Blue')).toBeHidden();
   await chooseNavy();
   await expect(page.getByLabel('Purchase of Navy Blue')).toHaveValue('320');
+});
+
+test('nothing is saved without a name that was typed and not added', async ({ page, computer }) => {
+  await signInAsAdministrator(page, computer, '/products/new');
+  await field(page, 'Product name').fill('Kurta');
+  await enterName(page, 'Category', 'Apparel');
+  await enterName(page, 'Unit', 'Piece');
+  await field(page, 'Product type').selectOption('Variant product');
+  await enterName(page, 'Size', 'S');
+
+  await field(page, 'Size').pressSequentially('M');
+  await button(page, 'Generate Variants').click();
+  await expect(field(page, 'Size')).toBeFocused();
+  await page.keyboard.press('Enter');
+  await button(page, 'Generate Variants').click();
+
+  await field(page, 'Brand').pressSequentially('Novak');
+  await button(page, 'Save').click();
+  await expect(field(page, 'Brand')).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(button(page, 'Remove Novak')).toBeVisible();
+  await saveProduct(page, 'Kurta');
+
+  const [brand] = await computer.bridge.masters.search({ masterType: 'BRAND' });
+  const skus = [{ skuLabel: 'S' }, { skuLabel: 'M' }];
+  expect(await computer.bridge.products.search()).toMatchObject([{ brandId: brand?.id, skus }]);
 });

@@ -119,8 +119,13 @@ export class MasterPickerStore {
       await this.load();
     }
     const master = this.named(name);
-    if (master && this.cleanText() === name) {
+    if (this.cleanText() !== name) {
+      return;
+    }
+    if (master) {
       this.choose(master);
+    } else {
+      this.showStatus(`“${name}” is not chosen yet`, true);
     }
   }
 

@@ -12,6 +12,7 @@ import {
 } from '@angular/core';
 import type { Master, MasterType } from '#common/catalogue/master';
 import { Timer } from '../state/timer';
+import { refuseSavingWhile } from '../ui/refuse-saving';
 import { focusNextControl, injectAfterRender } from '../ui/focus';
 import { UI_KIT } from '../ui-kit';
 import { MasterPickerStore } from './master-picker-store';
@@ -21,7 +22,10 @@ const CLOSE_DELAY_MS = 160;
 
 type PickedMaster = Pick<Master, 'id' | 'name'> & Partial<Pick<Master, 'colorHex'>>;
 
-/** Chooses one master of a type by typing, and creates a missing one on the spot. */
+/**
+ * Chooses one master of a type by typing, and creates a missing one on the spot. No button saves anything while a typed
+ * name is not chosen.
+ */
 @Component({
   selector: 'app-master-picker',
   imports: [UI_KIT],
@@ -61,6 +65,7 @@ export class MasterPicker {
   private readonly afterRender = injectAfterRender();
 
   constructor() {
+    refuseSavingWhile(() => this.store.creating.active() || this.store.cleanText() !== '');
     effect(() => {
       this.masterType();
       untracked(() => void this.store.refresh());

@@ -1,18 +1,8 @@
-import {
-  booleanAttribute,
-  Component,
-  computed,
-  DestroyRef,
-  ElementRef,
-  inject,
-  input,
-  linkedSignal,
-  model,
-} from '@angular/core';
+import { booleanAttribute, Component, computed, ElementRef, inject, input, linkedSignal, model } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { NzDatePickerComponent } from 'ng-zorro-antd/date-picker';
 import { localDate, localNoon } from '#common/local-date';
-import { ModalStack } from '../dialogs/modal-stack';
+import { refuseSavingWhile } from './refuse-saving';
 import { readTypedDate } from './typed-date';
 
 /**
@@ -47,7 +37,6 @@ import { readTypedDate } from './typed-date';
 })
 export class DatePicker {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
-  private readonly modals = inject(ModalStack);
 
   readonly value = model('');
   readonly placeholder = input('DD/MM/YYYY');
@@ -59,9 +48,7 @@ export class DatePicker {
   protected typed = false;
 
   constructor() {
-    const refuseSaving = (event: Event) => this.refuseSaving(event);
-    window.addEventListener('click', refuseSaving, { capture: true });
-    inject(DestroyRef).onDestroy(() => window.removeEventListener('click', refuseSaving, { capture: true }));
+    refuseSavingWhile(this.unreadable);
   }
 
   protected choose(date: Date | null): void {
@@ -83,14 +70,5 @@ export class DatePicker {
     // Otherwise the kit would put the earlier date back.
     field.dispatchEvent(new Event('input', { bubbles: true }));
     this.typed = false;
-  }
-
-  private refuseSaving(event: Event): void {
-    const isInFront = (this.modals.top?.element ?? document.body).contains(this.host);
-    if (this.unreadable() && isInFront && event.target instanceof Element && event.target.closest('[data-commits]')) {
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      this.host.querySelector('input')?.focus();
-    }
   }
 }

@@ -14,11 +14,15 @@ import {
 import { clamp } from '#common/plain-values';
 import { injectAfterRender } from './focus';
 import { Icon } from './icon';
+import { refuseSavingWhile } from './refuse-saving';
 import type { Tag, TagSuggestion } from './tags';
 
 let fieldCount = 0;
 
-/** Chosen values as tags, followed by an input in which Enter, comma and Tab add one more. */
+/**
+ * Chosen values as tags, followed by an input in which Enter, comma and Tab add one more. No button saves anything while
+ * a typed value is not added.
+ */
 @Component({
   selector: 'app-tag-field',
   imports: [Icon],
@@ -50,6 +54,7 @@ export class TagField {
 
   protected readonly id = `tag-field-${++fieldCount}`;
   protected readonly open = signal(false);
+  protected readonly leftText = signal('');
   /** The suggestion that the arrow keys have reached. None at first, so Enter takes the typed text. */
   protected readonly active = linkedSignal({ source: this.text, computation: () => -1 });
   protected readonly hasMatches = computed(() => this.suggestions().some(({ isNew }) => !isNew));
@@ -58,6 +63,7 @@ export class TagField {
   private resumesFocus = false;
 
   constructor() {
+    refuseSavingWhile(() => this.busy() || this.text().trim() !== '');
     // Disabling an input takes its focus away; whoever was typing here wants to go on afterwards.
     effect(() => {
       if (this.disabled()) {
@@ -67,6 +73,16 @@ export class TagField {
         this.afterRender(() => this.resume());
       }
     });
+  }
+
+  protected onFocus(): void {
+    this.leftText.set('');
+    this.open.set(true);
+  }
+
+  protected onBlur(): void {
+    this.leftText.set(this.text().trim());
+    this.open.set(false);
   }
 
   protected onInput(text: string): void {
