@@ -1,4 +1,5 @@
 import type { Routes } from '@angular/router';
+import { confirmLeaveGuard } from '#screens/shared/access/guards';
 
 export const POS_ROUTES: Routes = [
   {
@@ -28,6 +29,7 @@ export const POS_SETTINGS_ROUTES: Routes = [
   {
     path: 'pos/shortcuts',
     title: 'POS Shortcuts',
+    canDeactivate: [confirmLeaveGuard],
     loadComponent: () => import('./settings/pos-shortcuts-page').then((file) => file.PosShortcutsPage),
   },
 ];

@@ -1,6 +1,8 @@
 import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import { UI_KIT } from '#screens/shared/ui-kit';
+import type { ConfirmsLeave } from '#screens/shared/access/guards';
+import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
 import { POS_SHORTCUT_ACTIONS } from './pos-shortcut-actions';
 import { PosShortcutsStore } from './pos-shortcuts-store';
@@ -13,9 +15,11 @@ import { PosShortcutsStore } from './pos-shortcuts-store';
   styleUrl: './pos-shortcuts-page.css',
   host: { class: 'om-page om-page--narrow om-page--fill' },
 })
-export class PosShortcutsPage {
+export class PosShortcutsPage implements ConfirmsLeave {
   protected readonly store = inject(PosShortcutsStore);
   protected readonly actions = POS_SHORTCUT_ACTIONS;
+
+  readonly confirmLeave = injectLeaveQuestion(() => this.store.isUnsaved());
 
   constructor() {
     listenToWindowKeys((event) => {

@@ -31,6 +31,22 @@ test('a taken key changes places with the old one, and the other settings are sa
   expect(await shop.bridge.pos.getSettings()).toEqual(STORED);
 });
 
+test('two windows that change different keys both keep them', async () => {
+  const [first, second] = [await openShortcuts(), await openShortcuts()];
+  for (const [store, action, key] of [
+    [first, 'REPRINT', 'F1'],
+    [second, 'CUSTOMER', 'F1'],
+  ] as const) {
+    store.beginRecording(action);
+    store.captureShortcut(key);
+    expect(store.isUnsaved()).toBe(true);
+    await store.save();
+    expect(store.isUnsaved()).toBe(false);
+  }
+  const { shortcuts } = await shop.bridge.pos.getSettings();
+  expect(shortcuts).toEqual({ ...DEFAULT_POS_SHORTCUTS, CUSTOMER: 'F1', REPRINT: 'F3', SCAN: 'F10' });
+});
+
 test('after a failed load the defaults cannot be saved over the stored settings', async () => {
   vi.spyOn(shop.bridge.pos, 'getSettings').mockRejectedValueOnce(new Error(''));
   const store = await openShortcuts();

@@ -1,5 +1,5 @@
 import { inject, Injectable, signal } from '@angular/core';
-import { DEFAULT_POS_SETTINGS } from '#common/sales/pos-settings';
+import { DEFAULT_POS_SETTINGS, type PosSettings } from '#common/sales/pos-settings';
 import {
   DEFAULT_POS_SHORTCUTS,
   FUNCTION_KEYS,
@@ -12,15 +12,22 @@ import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { PosSalesClient } from '../clients/pos-sales-client';
 
+interface Assignment {
+  action: PosAction;
+  key: FunctionKey;
+}
+
 /** The function keys of the till, as edited and not yet saved. */
 @Injectable()
 export class PosShortcutsStore {
   private readonly client = inject(PosSalesClient);
   private readonly saveRun = new Busy();
+  /** What was assigned since the last save, which makes it over the keys as they are then. */
+  private assigned: readonly Assignment[] = [];
 
   readonly canWrite = inject(AccessService).canChangeSettings;
   readonly settings = signal(DEFAULT_POS_SETTINGS);
-  /** A save sends every POS setting, so before the load it would overwrite them with the defaults. */
+  /** Before the load the keys shown are the defaults, which may not be the shop's. */
   readonly loaded = signal(false);
   /** The action that waits for its key. */
   readonly recording = signal<PosAction | null>(null);
@@ -32,6 +39,10 @@ export class PosShortcutsStore {
       this.settings.set(await this.client.getSettings());
       this.loaded.set(true);
     });
+  }
+
+  isUnsaved(): boolean {
+    return this.assigned.length > 0;
   }
 
   beginRecording(action: PosAction): void {
@@ -49,7 +60,7 @@ export class PosShortcutsStore {
       this.recording.set(null);
       this.feedback.success.set('');
     } else if (key) {
-      this.assign(action, key);
+      this.assign({ action, key });
       this.recording.set(null);
       this.feedback.succeed(`${key} assigned. Click Save Changes to apply it.`);
     } else {
@@ -59,7 +70,7 @@ export class PosShortcutsStore {
 
   resetDefaults(): void {
     this.recording.set(null);
-    this.settings.update((settings) => ({ ...settings, shortcuts: DEFAULT_POS_SHORTCUTS }));
+    POS_ACTIONS.forEach((action) => this.assign({ action, key: DEFAULT_POS_SHORTCUTS[action] }));
     this.feedback.succeed('Default shortcuts restored. Click Save Changes to apply them.');
   }
 
@@ -70,17 +81,22 @@ export class PosShortcutsStore {
     await this.saveRun.run(() =>
       this.feedback.attempt('Unable to save shortcut settings.', async () => {
         this.recording.set(null);
-        this.settings.set(await this.client.saveSettings(this.settings()));
+        const settings = this.assigned.reduce(withAssignment, await this.client.getSettings());
+        this.settings.set(await this.client.saveSettings(settings));
+        this.assigned = [];
         this.feedback.succeed('POS shortcuts saved.');
       }),
     );
   }
 
-  /** All twelve keys are always taken, so the action that held this one gets the key that comes free. */
-  private assign(action: PosAction, key: FunctionKey): void {
-    this.settings.update(({ shortcuts, ...others }) => {
-      const holder = POS_ACTIONS.find((other) => shortcuts[other] === key) ?? action;
-      return { ...others, shortcuts: { ...shortcuts, [holder]: shortcuts[action], [action]: key } };
-    });
+  private assign(assignment: Assignment): void {
+    this.assigned = [...this.assigned, assignment];
+    this.settings.update((settings) => withAssignment(settings, assignment));
   }
+}
+
+/** All twelve keys are always taken, so the action that held this one gets the key that comes free. */
+function withAssignment({ shortcuts, ...others }: PosSettings, { action, key }: Assignment): PosSettings {
+  const holder = POS_ACTIONS.find((other) => shortcuts[other] === key) ?? action;
+  return { ...others, shortcuts: { ...shortcuts, [holder]: shortcuts[action], [action]: key } };
 }
