@@ -3,6 +3,7 @@ import { seedMaster, seedProduct } from '../support/catalogue-over-bridge.ts';
 import { button, field } from '../support/controls.ts';
 import { holdAnswers } from '../support/held-answers.ts';
 import { addLabelPrinter } from '../support/printing-pages.ts';
+import { enterName } from '../support/product-editor.ts';
 import { hireWithLogin, openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
 
 test('a window with an unsaved purchase asks before it closes', async ({ page, computer }) => {
@@ -83,6 +84,40 @@ test('what was typed is not dropped by a way back within the page', async ({ pag
     await leave();
     await button(page, 'Leave').click();
     await expect(field(page, label)).toBeHidden();
+  }
+});
+
+test('what was chosen, assigned or read from a bill is left only by choice', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  await seedProduct(computer, 'Belt', [{}]);
+  await signInAsAdministrator(page, computer);
+  const changes: [route: string, change: () => Promise<void>][] = [
+    ['/products/new', () => enterName(page, 'Category', 'Apparel')],
+    [
+      '/settings/pos/shortcuts',
+      async () => {
+        await button(page, 'Change shortcut for Customer').click();
+        await page.keyboard.press('F9');
+      },
+    ],
+    [
+      '/purchases/ai',
+      async () => {
+        const bill = { name: 'bill.csv', mimeType: '', buffer: Buffer.from('1,Belt,4,90') };
+        await page.locator('app-ai-purchase-page > input').setInputFiles(bill);
+        await button(page, 'Process bill').click();
+        await expect(button(page, 'Edit Quantity for Belt')).toBeVisible();
+      },
+    ],
+  ];
+  for (const [route, change] of changes) {
+    await openRoute(page, route);
+    await change();
+    await page.getByRole('navigation').getByRole('link', { name: 'Dashboard' }).click();
+    await button(page, 'Stay').click();
+    await page.getByRole('navigation').getByRole('link', { name: 'Dashboard' }).click();
+    await button(page, 'Leave').click();
+    await expect(page).toHaveURL(/dashboard$/);
   }
 });
 

@@ -9,7 +9,7 @@ import { MasterClient } from '#screens/shared/clients/master-client';
 import { ProductClient } from '#screens/shared/clients/product-client';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
-import { withChanges, withoutSent } from '#screens/shared/state/changes';
+import { isChanged, withChanges, withoutSent } from '#screens/shared/state/changes';
 import { presentAfterConflict } from '#screens/shared/state/record-conflict';
 import { CheckedForm } from '../shared/checked-form';
 import { defaultPricing, fieldsOfProduct, NEW_PRODUCT_FIELDS, PRODUCT_CHECKS } from './product-fields';
@@ -79,7 +79,8 @@ export class ProductFormStore {
   }
 
   isUnsaved(): boolean {
-    return !this.saved && (this.form.isChanged() || this.variants.isChanged());
+    const hasChangedMasters = isChanged(this.openedMasters, this.chosenMasters());
+    return !this.saved && (hasChangedMasters || this.form.isChanged() || this.variants.isChanged());
   }
 
   resetForm(): void {

@@ -52,11 +52,12 @@ export class AiPurchasePage implements ConfirmsLeave {
 
   constructor() {
     void this.reading.start();
-    askBeforeClosing(() => this.handOver.losesStock() || this.waitingDraft.isUnsaved());
+    askBeforeClosing(() => this.handOver.losesLines() || this.waitingDraft.isUnsaved());
   }
 
-  confirmLeave(address: string): boolean | Promise<boolean> {
-    return this.review.openingStockMode ? this.handOver.confirmLeave() : this.waitingDraft.confirmLeave(address);
+  async confirmLeave(address: string): Promise<boolean> {
+    const mayDropLines = await this.handOver.confirmLeave();
+    return mayDropLines && (this.review.openingStockMode || this.waitingDraft.confirmLeave(address));
   }
 
   protected takeFiles(chooser: HTMLInputElement): void {

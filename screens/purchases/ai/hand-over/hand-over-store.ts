@@ -41,7 +41,7 @@ export class HandOverStore {
   /** The entry whose answer never came. It may be stocked, so the next press names its source again. */
   private unanswered?: { productSkuId: string; sourceId: string };
 
-  /** The opening stock is complete, and only the way out of the screen is left. */
+  /** The lines are handed over, and only the way out of the screen is left. */
   private applied = false;
 
   readonly busy = new Busy();
@@ -58,16 +58,19 @@ export class HandOverStore {
     });
   }
 
-  /** Whether leaving now would lose lines of opening stock. */
-  losesStock(): boolean {
-    return this.review.openingStockMode && !this.applied && this.review.totalQuantity() > 0;
+  /** Whether leaving now would lose reviewed lines. */
+  losesLines(): boolean {
+    return !this.applied && this.review.totalQuantity() > 0;
   }
 
   async confirmLeave(): Promise<boolean> {
-    const question = this.busy.active()
+    const stockQuestion = this.busy.active()
       ? 'Opening stock is still being added. Leave now, and leave out the lines that are not in stock yet?'
       : 'These stock lines are not applied yet. Leave without them?';
-    return !this.losesStock() || this.boxes.confirm(question, LEAVE_OR_STAY);
+    const question = this.review.openingStockMode
+      ? stockQuestion
+      : 'These lines are not in the purchase yet. Leave without them?';
+    return !this.losesLines() || this.boxes.confirm(question, LEAVE_OR_STAY);
   }
 
   /** None when a row is not ready; the first such row is then named in the banner. */
@@ -93,7 +96,8 @@ export class HandOverStore {
     // A second press, after the entry screen failed to open, must not append the lines again.
     this.drafts.updateLines(this.drafts.lines().filter((held) => !this.review.row(held.id)));
     this.drafts.appendAiItems({ ...this.reading.billHeader(), notes: source && `AI source: ${source}`, lines });
-    await this.review.feedback.attempt('AI purchase draft could not be saved.', leave);
+    this.applied = true;
+    this.applied = await this.review.feedback.attempt('AI purchase draft could not be saved.', leave);
   }
 
   /** Each entry is a request of its own, so a failure can leave the earlier ones stocked. */
