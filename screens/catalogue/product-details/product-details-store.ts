@@ -13,7 +13,7 @@ import { Feedback } from '#screens/shared/state/feedback';
 import { summarizeProductItems } from '#screens/shared/stock/product-item-summary';
 import { CatalogueRights } from '../shared/catalogue-rights';
 import { OpenKeys } from '../shared/open-keys';
-import { choicesOfSkus, distinctChoices, searchActiveMasters } from '../shared/variant-choices';
+import { choicesOfVariants, distinctChoices, searchActiveMasters } from '../shared/variant-choices';
 import { buildPurchaseHistory, buildSupplierHistory } from './product-history';
 
 @Injectable()
@@ -37,8 +37,10 @@ export class ProductDetailsStore {
 
   readonly skus = computed(() => this.product()?.skus ?? []);
   /** The active masters, and those of the product's own variants that are no longer active. */
-  readonly colors = computed(() => distinctChoices([...this.activeColors(), ...choicesOfSkus(this.skus(), 'COLOR')]));
-  readonly sizes = computed(() => distinctChoices([...this.activeSizes(), ...choicesOfSkus(this.skus(), 'SIZE')]));
+  readonly colors = computed(() =>
+    distinctChoices([...this.activeColors(), ...choicesOfVariants(this.skus(), 'COLOR')]),
+  );
+  readonly sizes = computed(() => distinctChoices([...this.activeSizes(), ...choicesOfVariants(this.skus(), 'SIZE')]));
   readonly purchaseHistory = computed(() => buildPurchaseHistory(this.inventoryBatches()));
   readonly supplierHistory = computed(() => buildSupplierHistory(this.purchaseHistory()));
   readonly figures = computed(() => {

@@ -1,5 +1,5 @@
 import { computed, type Signal, signal } from '@angular/core';
-import { distinctChoices, type VariantChoice } from '../shared/variant-choices';
+import { type Dimensions, distinctChoices, type VariantChoice } from '../shared/variant-choices';
 
 const MOST_SUGGESTIONS = 8;
 
@@ -69,19 +69,24 @@ export abstract class ChipSource {
     }
   }
 
-  reset(chosen: readonly VariantChoice[] = []): void {
-    this.chosen.set(chosen);
+  load(variants: readonly Dimensions[]): void {
+    this.chosen.set(this.choicesOf(variants));
     this.text.set('');
   }
 
-  /** Adds values whose rows exist already. */
-  include(choices: readonly VariantChoice[]): void {
-    this.chosen.update((chosen) => distinctChoices([...chosen, ...choices]));
+  /** Adds the values of variants that were added elsewhere, and drops those that no variant has any more. */
+  rebase(opened: readonly Dimensions[], present: readonly Dimensions[], added: readonly Dimensions[]): void {
+    const presentIds = new Set(this.choicesOf(present).map(({ id }) => id));
+    const gone = this.choicesOf(opened).filter(({ id }) => !presentIds.has(id));
+    const kept = this.chosen().filter(({ id }) => gone.every((choice) => choice.id !== id));
+    this.chosen.set(distinctChoices([...kept, ...this.choicesOf(added)]));
   }
 
   isChosen(id: string): boolean {
     return this.chosen().some((choice) => choice.id === id);
   }
+
+  protected abstract choicesOf(variants: readonly Dimensions[]): VariantChoice[];
 
   /** Answers nothing when the value could not be made. */
   protected abstract create(name: string): Promise<VariantChoice | undefined> | VariantChoice;

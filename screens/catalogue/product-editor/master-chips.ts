@@ -4,6 +4,8 @@ import { MasterClient } from '#screens/shared/clients/master-client';
 import { createOrFindMaster } from '#screens/shared/masters/create-or-find-master';
 import type { Feedback } from '#screens/shared/state/feedback';
 import {
+  choicesOfVariants,
+  type Dimensions,
   distinctChoices,
   searchActiveMasters,
   type VariantChoice,
@@ -52,6 +54,10 @@ export class MasterChips extends ChipSource {
 
   rankOf(id: string | null): number {
     return this.masters().find((master) => master.id === id)?.displayOrder ?? Number.MAX_SAFE_INTEGER;
+  }
+
+  protected choicesOf(variants: readonly Dimensions[]): VariantChoice[] {
+    return choicesOfVariants(variants, this.masterType);
   }
 
   protected async create(name: string): Promise<Master | undefined> {

@@ -1,6 +1,5 @@
 import { computed, signal } from '@angular/core';
-import type { ProductSku } from '#common/catalogue/product';
-import { distinctChoices, type VariantChoice } from '../shared/variant-choices';
+import { type Dimensions, distinctChoices, type VariantChoice } from '../shared/variant-choices';
 import { ChipSource, normalizeMasterName } from './chip-source';
 
 /** Models are free text; the form remembers those it has seen. */
@@ -13,19 +12,15 @@ export class ModelChips extends ChipSource {
     this.typedName() && this.suggestions().length === 0 ? `Add model “${this.typedName()}”` : '',
   );
 
-  load(skus: readonly ProductSku[]): void {
-    this.reset(this.choicesOf(skus));
-  }
-
-  choicesOf(skus: readonly ProductSku[]): VariantChoice[] {
-    return distinctChoices(skus.flatMap(({ modelName }) => (modelName ? [this.remember(modelName)] : [])));
-  }
-
   /** The model's place among the chosen ones; the largest possible when it has none. */
   rankOf(modelName: string | null): number {
     const models = this.chosen().length > 0 ? this.chosen() : this.known();
     const position = models.findIndex(({ id }) => id === normalizeMasterName(modelName ?? ''));
     return position < 0 ? Number.MAX_SAFE_INTEGER : position;
+  }
+
+  protected choicesOf(variants: readonly Dimensions[]): VariantChoice[] {
+    return distinctChoices(variants.flatMap(({ modelName }) => (modelName ? [this.remember(modelName)] : [])));
   }
 
   protected create(name: string): VariantChoice {

@@ -164,6 +164,20 @@ test('a product that was changed elsewhere is shown with the own changes, and th
   });
 });
 
+test('a size that was removed elsewhere does not come back when variants are generated again', async () => {
+  const { id } = aProduct({ variants: [{ size: 'L' }, { size: 'M' }] });
+  const [first, second] = [await openForm(id), await openForm(id)];
+  first.variants.sizes.removeLast();
+  first.generateVariants();
+  await first.save();
+
+  second.form.set('description', 'Cotton');
+  expect([await second.save(), second.feedback.error()]).toEqual([undefined, CHANGED_ELSEWHERE]);
+  await enter(second.variants.sizes, 'XL');
+  second.generateVariants();
+  expect((await second.save())?.skus.map((sku) => sku.sizeName)).toEqual(['L', 'XL']);
+});
+
 test('new variants take the GST rate that the product was given elsewhere', async () => {
   const { id } = aProduct({ gstRate: 5, variants: [{ size: 'L', gstRate: 5 }] });
   const [first, second] = [await openForm(id), await openForm(id)];

@@ -1,13 +1,11 @@
 import { computed, signal } from '@angular/core';
 import type { ProductSku } from '#common/catalogue/product';
 import { variantCombinations } from '#common/catalogue/variant-combinations';
-import { variantKey } from '#common/catalogue/variant-key';
 import { compareText } from '#common/plain-values';
 import type { Feedback } from '#screens/shared/state/feedback';
 import { listByKey, listWithoutSent, type OpenedList, withListChanges } from '#screens/shared/state/changes';
 import type { SortDirection } from '#screens/shared/table/sorting';
-import { choicesOfSkus } from '../shared/variant-choices';
-import { normalizeMasterName } from './chip-source';
+import { type ChipSource, normalizeMasterName } from './chip-source';
 import { MasterChips } from './master-chips';
 import { ModelChips } from './model-chips';
 import {
@@ -69,9 +67,7 @@ export class VariantEditor {
   }
 
   load(skus: readonly ProductSku[], stockedSkuIds: ReadonlySet<string> = new Set()): void {
-    this.models.load(skus);
-    this.colors.reset(choicesOfSkus(skus, 'COLOR'));
-    this.sizes.reset(choicesOfSkus(skus, 'SIZE'));
+    this.chips().forEach((chips) => chips.load(skus));
     this.takeStored(skus, stockedSkuIds);
     this.variantRows.set(this.openedRows);
     this.variantCopyEnabled.set({});
@@ -88,17 +84,16 @@ export class VariantEditor {
 
   /** Shows the variants as they are stored now, with only what the user changed in them. */
   rebase(skus: readonly ProductSku[], stockedSkuIds: ReadonlySet<string>): void {
-    const untouched = this.untouchedRows;
-    const addedElsewhere = skus.filter((sku) => !untouched.has(variantKey(sku)));
-    this.models.include(this.models.choicesOf(addedElsewhere));
-    this.colors.include(choicesOfSkus(addedElsewhere, 'COLOR'));
-    this.sizes.include(choicesOfSkus(addedElsewhere, 'SIZE'));
+    const [opened, untouched] = [this.openedRows, this.untouchedRows];
     this.takeStored(skus, stockedSkuIds);
     this.variantRows.update((edited) => withListChanges(this.openedRows, untouched, edited, keyOf));
+    const present = [...this.openedRows, ...this.variantRows()];
+    const added = this.openedRows.filter(({ key }) => !untouched.has(key));
+    this.chips().forEach((chips) => chips.rebase(opened, present, added));
   }
 
   generateVariants(pricing: RowPricing): void {
-    if ([this.models, this.colors, this.sizes].every((chips) => chips.chosen().length === 0)) {
+    if (this.chips().every((chips) => chips.chosen().length === 0)) {
       this.feedback.refuse('Add at least one model, color or size.');
       return;
     }
@@ -155,6 +150,10 @@ export class VariantEditor {
 
   toggleVariantSortDirection(): void {
     this.variantSortDirection.update((direction) => (direction === 'ASC' ? 'DESC' : 'ASC'));
+  }
+
+  private chips(): ChipSource[] {
+    return [this.models, this.colors, this.sizes];
   }
 
   private takeStored(skus: readonly ProductSku[], stockedSkuIds: ReadonlySet<string>): void {

@@ -3,12 +3,11 @@ import { followingPrices, type PriceSource } from '#common/catalogue/two-way-pri
 import { variantKey } from '#common/catalogue/variant-key';
 import { roundMoney } from '#common/money';
 import { isOneOf } from '#common/plain-values';
+import type { Dimensions } from '../shared/variant-choices';
 
 const LINKED_PRICES = ['purchasePrice', 'marginPercent', 'sellingPrice'] as const;
 
 export type RowPricing = SkuPricing & { priceSource: PriceSource };
-
-type Dimensions = Pick<ProductSku, 'modelName' | 'colorId' | 'colorName' | 'sizeId' | 'sizeName'>;
 
 /** One proposed SKU. */
 export interface VariantRow extends RowPricing, Dimensions {

@@ -3,6 +3,11 @@ import type { MasterClient } from '#screens/shared/clients/master-client';
 
 export type VariantMasterType = 'COLOR' | 'SIZE';
 
+/** The values of a stored or a proposed variant. */
+export interface Dimensions extends Pick<ProductSku, 'modelName' | 'colorId' | 'colorName' | 'sizeId' | 'sizeName'> {
+  skuLabel?: string;
+}
+
 /** A model, color or size that a variant can take. */
 export interface VariantChoice {
   id: string;
@@ -13,12 +18,13 @@ export function searchActiveMasters(client: MasterClient, masterType: VariantMas
   return client.search({ masterType, includeInactive: false, limit: 500 });
 }
 
-/** The colors or sizes that the SKUs carry, each once, under the name the SKU knows it by. */
-export function choicesOfSkus(skus: readonly ProductSku[], masterType: VariantMasterType): VariantChoice[] {
+/** The colors or sizes that the variants carry, each once, under the name the variant knows it by. */
+export function choicesOfVariants(variants: readonly Dimensions[], masterType: VariantMasterType): VariantChoice[] {
   return distinctChoices(
-    skus.flatMap((sku) => {
-      const [id, name] = masterType === 'COLOR' ? [sku.colorId, sku.colorName] : [sku.sizeId, sku.sizeName];
-      return id ? [{ id, name: name ?? sku.skuLabel }] : [];
+    variants.flatMap((variant) => {
+      const [id, name] =
+        masterType === 'COLOR' ? [variant.colorId, variant.colorName] : [variant.sizeId, variant.sizeName];
+      return id ? [{ id, name: name ?? variant.skuLabel ?? '' }] : [];
     }),
   );
 }
