@@ -281,12 +281,20 @@ test('what is done while the till is busy happens once it is free', async ({ pag
   const found = answerTo('pos:lookup-barcode');
   await till.enter(third?.barcode);
   const finishScan = await found;
-  await till.press('F5', '2');
+  await actions.getByRole('button', { name: 'Remove' }).click({ force: true });
+  finishScan();
+  await expect(till.dialog('Remove selected item?')).toBeVisible();
+
+  await till.press('Escape');
+  const counted = answerTo('pos:get-available-product-items');
+  await till.press('+');
+  const finishCount = await counted;
+  await till.press('F5', '1');
   await page.waitForTimeout(100);
   await till.burst(`${stray?.barcode}\n\n`);
-  finishScan();
+  finishCount();
   await expect(till.scanWarning).toBeVisible();
-  await expect(page.locator('#pos-quantity-editor')).toHaveValue('2');
+  await expect(page.locator('#pos-quantity-editor')).toHaveValue('1');
 });
 
 test('a paid bill is closed after a reload without its answer, and after a restart with older storage', async ({

@@ -12,7 +12,10 @@ export interface BarAction {
   run: () => unknown;
 }
 
-/** A counter's actions, each with its key. Pressing one with the pointer leaves the focus in the scan field. */
+/**
+ * A counter's actions, each with its key. Pressing one with the pointer leaves the focus in the scan field. A click on one
+ * that is greyed out can still be held: the bill or line that it needs may be on its way.
+ */
 @Component({
   selector: 'app-action-bar',
   imports: [UI_KIT],
@@ -21,9 +24,9 @@ export interface BarAction {
       @if (action.shown !== false) {
         <button
           [appButton]="action.look ?? ''"
-          [disabled]="action.disabled"
+          [attr.aria-disabled]="action.disabled || null"
           (mousedown)="$event.preventDefault()"
-          (click)="action.run()"
+          (click)="action.disabled || action.run()"
         >
           <app-icon [name]="action.icon" />
           @if (action.key) {
