@@ -2,7 +2,7 @@ import { Component, inject } from '@angular/core';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { formatDay } from '#screens/shared/format/dates';
 import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
-import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
+import { onSaveKey } from '#screens/shared/ui/save-key';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { PinnedFeedback } from '../parts/pinned-feedback';
 import { ProfileFormStore } from './profile-form-store';
@@ -25,11 +25,6 @@ export class ShopProfilePage implements ConfirmsLeave {
 
   constructor() {
     void this.store.load();
-    listenToWindowKeys((event) => {
-      if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 's') {
-        event.preventDefault();
-        void this.store.save();
-      }
-    });
+    onSaveKey(() => void this.store.save());
   }
 }

@@ -1,7 +1,7 @@
 import { Component, input, output } from '@angular/core';
+import { onSaveKey } from '#screens/shared/ui/save-key';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import type { LeaveChoice } from '../draft/leave-question';
-import { onSaveKey } from './save-key';
 
 @Component({
   selector: 'app-leave-dialog',

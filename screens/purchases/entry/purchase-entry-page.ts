@@ -2,9 +2,9 @@ import { afterRenderEffect, Component, computed, type ElementRef, inject, signal
 import { ActivatedRoute, Router } from '@angular/router';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { askBeforeClosing } from '#screens/shared/state/unsaved-work';
+import { onSaveKey } from '#screens/shared/ui/save-key';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { LeaveDialog } from '../controls/leave-dialog';
-import { onSaveKey } from '../controls/save-key';
 import { PurchaseDraftStore } from '../draft/purchase-draft-store';
 import type { FeedbackField, PurchaseFeedback } from '../feedback/purchase-feedback';
 import { PurchaseFeedbackPanel } from '../feedback/purchase-feedback-panel';

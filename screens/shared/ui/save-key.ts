@@ -1,4 +1,4 @@
-import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
+import { listenToWindowKeys } from './window-keys';
 
 /** Ctrl+S or Cmd+S, for as long as the calling component lives. */
 export function onSaveKey(save: () => void): void {
