@@ -1,8 +1,7 @@
 import { computed } from '@angular/core';
 import { localDate } from '#common/local-date';
 import type { Employee, EmployeeInput } from '#common/staff/employee';
-import { isChanged, withChanges, withoutSent } from '#screens/shared/state/changes';
-import { type Draft, draftOf, valuesOf } from '../parts/draft';
+import { RecordDraft } from '../parts/record-draft';
 import { PinChange } from './pin-change';
 
 /** A number field holds null while it is empty. */
@@ -33,10 +32,8 @@ function formValues(employee: Partial<Employee>) {
 }
 
 /** An employee in the form. */
-export class EmployeeDraft {
+export class EmployeeDraft extends RecordDraft<ReturnType<typeof formValues>> {
   readonly id: string;
-  readonly fields: Draft<ReturnType<typeof formValues>>;
-  private opened: Partial<ReturnType<typeof formValues>>;
   readonly pinChange: PinChange;
 
   readonly complete = computed(() => {
@@ -51,20 +48,13 @@ export class EmployeeDraft {
     readonly saved?: Employee,
     readonly loginLocked = false,
   ) {
+    super(formValues(saved ?? {}));
     this.id = saved?.id ?? crypto.randomUUID();
-    const opened = formValues(saved ?? {});
-    this.opened = opened;
-    this.fields = draftOf(opened);
     this.pinChange = new PinChange(saved?.hasPin ?? false);
   }
 
-  isChanged(): boolean {
-    return this.pinChange.pin() !== '' || isChanged(this.opened, valuesOf(this.fields));
-  }
-
-  /** Call it as a save begins. */
-  markSent(): void {
-    this.opened = withoutSent(this.opened, valuesOf(this.fields));
+  override isChanged(): boolean {
+    return this.pinChange.pin() !== '' || super.isChanged();
   }
 
   setLoginEnabled(enabled: boolean): void {
@@ -77,8 +67,7 @@ export class EmployeeDraft {
    * is stored already when the answer to the first save was lost.
    */
   toInput(stored: Employee | null = null): EmployeeInput {
-    const typed = valuesOf(this.fields);
-    const { expectedHours, ...values } = stored ? withChanges(formValues(stored), this.opened, typed) : typed;
+    const { expectedHours, ...values } = this.valuesOver(stored ? formValues(stored) : undefined);
     return {
       ...stored,
       ...values,
