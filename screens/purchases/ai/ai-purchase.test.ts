@@ -198,6 +198,23 @@ test('opening stock keeps each price that was entered, adds to a stocked SKU and
   );
 });
 
+test('an entry without an answer is stocked once, also when a line above it is typed anew', async () => {
+  const belt = aProduct({ productName: 'Belt' });
+  const cap = aProduct({ productName: 'Cap' });
+  const { window, edit, handOver } = await openScreen('OPENING_STOCK', '1,Belt,2,100\n2,Cap,3,60');
+  const inventory = window.get(InventoryClient);
+  const createOpeningStock = inventory.createOpeningStock.bind(inventory);
+  vi.spyOn(inventory, 'createOpeningStock').mockImplementation(async (stock) => {
+    const movement = await createOpeningStock(stock);
+    return stock.quantity === 3 ? Promise.reject(new Error('Main / Host request timed out.')) : movement;
+  });
+  await handOver();
+
+  edit('Belt', 'quantity', 5);
+  await handOver();
+  expect([belt, cap].map(({ sku }) => itemsOf(sku).length)).toEqual([7, 3]);
+});
+
 test('a sheet that a spreadsheet saved as Unicode text is read', async () => {
   const { line } = await openScreen(
     'PURCHASE',

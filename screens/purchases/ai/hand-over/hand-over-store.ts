@@ -38,8 +38,8 @@ export class HandOverStore {
 
   /** All opening stock of one sheet, also over several presses. */
   private readonly sourceId = crypto.randomUUID();
-  /** The entry whose answer never came. It may be stocked, so the next press names its source again. */
-  private unanswered?: { productSkuId: string; sourceId: string };
+  /** The sources of SKUs whose answer never came. They may be stocked, so the next press names the same source again. */
+  private readonly unanswered = new Map<string, string>();
 
   /** The lines are handed over, and only the way out of the screen is left. */
   private applied = false;
@@ -151,16 +151,16 @@ export class HandOverStore {
     const { productSkuId, quantity, purchasePrice, sellingPrice } = entry;
     const withSource = (text: string) => [text, this.reading.sourceFileName()].filter(Boolean).join(' · ');
     const newSourceId = hasMovements ? crypto.randomUUID() : this.sourceId;
-    const sourceId = this.unanswered?.productSkuId === productSkuId ? this.unanswered.sourceId : newSourceId;
+    const sourceId = this.unanswered.get(productSkuId) ?? newSourceId;
     const stock = { productSkuId, quantity, sellingPrice, sourceId };
-    this.unanswered = { productSkuId, sourceId };
+    this.unanswered.set(productSkuId, sourceId);
     if (hasMovements) {
       await this.inventory.addItems({ ...stock, purchasePrice, reason: withSource('AI Opening Stock import') });
     } else {
       const notes = withSource('AI Opening Stock');
       await this.inventory.createOpeningStock({ ...stock, unitCost: purchasePrice, notes });
     }
-    this.unanswered = undefined;
+    this.unanswered.delete(productSkuId);
   }
 
   private clearQuantity({ rowIds, productSkuId }: StockEntry): void {
