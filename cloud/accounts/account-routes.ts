@@ -78,6 +78,7 @@ function userAnswer(user: UserRow) {
     roleName: user.role_name,
     accessStatus: user.access_status,
     pinStatus: user.pin_status,
+    pinSalt: user.pin_salt ?? undefined,
   };
 }
 

@@ -8,6 +8,8 @@ export interface ShopUser {
   roleName: string;
   accessStatus: string;
   pinStatus: string;
+  /** Another one means a new PIN. An older service leaves it out. */
+  pinSalt?: string | undefined;
 }
 
 /** One permission as it travels to and from the cloud service. */

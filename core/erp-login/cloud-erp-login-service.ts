@@ -15,11 +15,12 @@ import { singleInstance } from '#core/platform/single-instance';
 import { ErpUserControlSyncService } from './erp-user-control-sync-service.ts';
 import { requireDeviceCredential, requireInstallation, type Installation } from './installation.ts';
 import { parseLogin, parseUsers, record, type AcceptedLogin } from './login-contract.ts';
-import { readCachedLogins, writeCachedLogins } from './offline-login-cache.ts';
-import { barredEmployeeIds, employeePinHash } from './own-employees.ts';
+import { type CachedLogin, readCachedLogins, writeCachedLogins } from './offline-login-cache.ts';
+import { barredEmployeeIds, employeePinHash, ownEmployee } from './own-employees.ts';
 
 const TIMEOUT_MS = 15_000;
 const USERS_PATH = '/v1/mobile-auth/users';
+const SIGN_IN_ONLINE = 'Sign in online once to enable offline login for this user.';
 
 /** Signs shop users in at the cloud service or, once they have done so here, without it. */
 export class CloudErpLoginService {
@@ -30,18 +31,17 @@ export class CloudErpLoginService {
     return singleInstance(CloudErpLoginService);
   }
 
-  /** Also withdraws the offline login of everyone who is gone, has lost their PIN or has another role. */
+  /** Also withdraws the offline login of everyone who is gone, has lost or changed their PIN or has another role. */
   async users(): Promise<ShopUser[]> {
     const installation = requireInstallation();
     log.info('[SETUP] Loading shop users.', { url: cloudUrl(USERS_PATH), ...installation });
     const answer = await currentUsers();
     const users = withoutBarred(parseUsers(answer, installation.shopId));
     this.awaitsAdministrator = answer['awaitsAdministrator'] === true;
-    const kept = readCachedLogins(installation).filter(({ user: cached }) =>
-      users.some(
-        (user) => user.id === cached.id && user.pinStatus === 'CONFIGURED' && user.roleCode === cached.roleCode,
-      ),
-    );
+    const kept = readCachedLogins(installation).flatMap((login) => {
+      const user = users.find(({ id }) => id === login.user.id);
+      return user?.pinStatus === 'CONFIGURED' && user.roleCode === login.user.roleCode ? [asListed(login, user)] : [];
+    });
     writeCachedLogins(installation, kept);
     log.info('[SETUP] Shop users loaded.', { answered: users.length, keptOffline: kept.length });
     return users;
@@ -80,6 +80,12 @@ export class CloudErpLoginService {
     this.awaitsAdministrator = false;
     return acceptOnlineLogin(installation, parseLogin(answer, installation.shopId), input.pin);
   }
+}
+
+function asListed(login: CachedLogin, user: ShopUser): CachedLogin {
+  const saltBefore = login.user.pinSalt;
+  const hasNewPin = saltBefore && user.pinSalt && saltBefore !== user.pinSalt;
+  return { ...login, user, hash: hasNewPin ? '' : login.hash };
 }
 
 /** An owed exchange is waited for only once the service has answered, so an unreachable one costs no extra time. */
@@ -122,13 +128,17 @@ function logInOffline(installation: Installation, userId: string, pin: string): 
   const logins = readCachedLogins(installation);
   const login = logins.find(({ user }) => user.id === userId);
   if (!login) {
-    throw new Error('Sign in online once to enable offline login for this user.');
+    throw new Error(SIGN_IN_ONLINE);
   }
   if (login.lockedUntil > Date.now()) {
     throw new Error('Too many incorrect PIN attempts. Try again later.');
   }
   const employeePin = employeePinHash(userId);
-  const isCorrect = pinMatches(pin, employeePin && employeePin.salt !== login.employeeSalt ? employeePin : login);
+  const verifier = employeePin && employeePin.salt !== login.employeeSalt ? employeePin : login;
+  if (!verifier.hash) {
+    throw new Error(SIGN_IN_ONLINE);
+  }
+  const isCorrect = pinMatches(pin, verifier);
   const attempts = isCorrect ? { failures: 0, lockedUntil: null } : afterWrongPin(login.failures, SHOP_USER_LOCK_MS);
   login.failures = attempts.failures;
   login.lockedUntil = attempts.lockedUntil ?? 0;
@@ -136,7 +146,17 @@ function logInOffline(installation: Installation, userId: string, pin: string): 
   if (!isCorrect) {
     throw new Error('Incorrect PIN.');
   }
-  return placeSession(login);
+  return placeSession(withPresentRole(login));
+}
+
+/** This computer knows of its employees' new roles before the service does. */
+function withPresentRole(login: AcceptedLogin): AcceptedLogin {
+  const employee = ownEmployee(login.user.id);
+  if (!employee?.roleCode) {
+    return login;
+  }
+  const { roleCode, roleName, permissions } = employee;
+  return { user: { ...login.user, roleCode, roleName }, permissions };
 }
 
 function placeSession({ user, permissions }: AcceptedLogin): ShopUserLoginResult {

@@ -1,4 +1,4 @@
-import { isOneOf, isRecord } from '#common/plain-values';
+import { isOneOf, isRecord, optionalText } from '#common/plain-values';
 import { PERMISSION_MODES } from '#common/staff/access-codes';
 import type { PermissionEntry, ShopUser } from '#common/staff/shop-user';
 
@@ -80,5 +80,6 @@ function whoIs(user: Record<string, unknown>) {
     name: required(user['name']),
     roleCode: required(user['roleCode']),
     roleName: required(user['roleName']),
+    pinSalt: optionalText(user['pinSalt']) ?? undefined,
   };
 }

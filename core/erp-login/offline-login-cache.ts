@@ -15,6 +15,7 @@ const cachedLoginShape = z.object({
     roleName: z.string(),
     accessStatus: z.string(),
     pinStatus: z.string(),
+    pinSalt: z.string().optional(),
   }),
   permissions: z.array(
     z.object({
@@ -25,6 +26,7 @@ const cachedLoginShape = z.object({
     }),
   ),
   salt: z.string(),
+  /** Empty once the user has another PIN, which only the service knows. */
   hash: z.string(),
   /** The salt of the employee's PIN on this computer at that login. Another one means a new PIN. */
   employeeSalt: z.string().optional(),
@@ -33,7 +35,7 @@ const cachedLoginShape = z.object({
 });
 const cacheShape = z.object({ shopId: z.string(), deviceId: z.string(), users: z.array(cachedLoginShape) });
 
-type CachedLogin = z.infer<typeof cachedLoginShape>;
+export type CachedLogin = z.infer<typeof cachedLoginShape>;
 
 /** The shop users who have signed in online at this computer. */
 export function readCachedLogins(installation: Installation): CachedLogin[] {

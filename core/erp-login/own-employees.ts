@@ -24,9 +24,14 @@ export function barredEmployeeIds(): Set<string> {
   return barred;
 }
 
+/** Undefined for someone who is no employee of this computer. */
+export function ownEmployee(id: string): EmployeeProjection | undefined {
+  return readableEmployees().find(({ employeeId }) => employeeId === id);
+}
+
 /** Undefined for someone who is no employee of this computer or has no PIN here. */
 export function employeePinHash(id: string): { salt: string; hash: string } | undefined {
-  const verifier = readableEmployees().find(({ employeeId }) => employeeId === id)?.pinVerifier;
+  const verifier = ownEmployee(id)?.pinVerifier;
   return verifier && { salt: verifier.salt, hash: Buffer.from(verifier.hash, 'base64url').toString('hex') };
 }
 

@@ -105,6 +105,17 @@ test.each([{ roleId: 'ROLE_BILLING' }, { active: false }])(
   },
 );
 
+test('a new PIN that only the service knows ends the offline login with the old one', async () => {
+  const logInAsha = (pin: string, offline: boolean) => logins().login({ userId: ashaId, pin, offline });
+  await cloud.operate('reset-pin', 'Asha', '--pin', '2468');
+  await logins().users();
+  for (const pin of ['4821', '2468']) {
+    await expect(logInAsha(pin, true)).rejects.toThrow('Sign in online once');
+  }
+  await logInAsha('2468', false);
+  await logInAsha('2468', true);
+});
+
 test('a PIN reset by the operator reaches the computer, and a new PIN ends it', async () => {
   await cloud.operate('reset-pin', 'Ravi');
   await saveAndExchange({ name: 'Meena' });
@@ -209,6 +220,12 @@ describe('while the service is unreachable', () => {
     await saveAndExchange({ ...ravi, pin: '2468' });
     await expect(logInRavi('1357', true)).rejects.toThrow('Incorrect PIN.');
     await logInRavi('2468', true);
+  });
+
+  test('a new role holds for the offline login', async () => {
+    await saveAndExchange({ ...ravi, roleId: 'ROLE_INVENTORY' });
+    expect(await logInRavi('1357', true)).toMatchObject({ roleCode: 'INVENTORY' });
+    expect(activeRole()?.modules).toEqual(['DASHBOARD', 'PRODUCTS', 'BARCODE_CENTER', 'INVENTORY']);
   });
 });
 
