@@ -54,6 +54,7 @@ test('what was typed is not dropped by a way back within the page', async ({ pag
   await hireWithLogin(computer, 'CASHIER');
   await addLabelPrinter(computer);
   await seedMaster(computer, 'BRAND', 'Zari');
+  const { id } = await seedProduct(computer, 'Belt', [{ quantity: 2 }]);
   await signInAsAdministrator(page, computer);
   const press = (name: string) => () => button(page, name).click();
   const openDashboard = () => page.getByRole('navigation').getByRole('link', { name: 'Dashboard' }).click();
@@ -72,6 +73,7 @@ test('what was typed is not dropped by a way back within the page', async ({ pag
     ['/expenses', press('+ New Expense'), 'Notes', press('Back to expenses')],
     ['/masters', openBrand, 'Brand name', () => page.keyboard.press('Escape')],
     ['/masters', openBrand, 'Brand name', press('Return to list')],
+    [`/products/${id}?tab=variants`, press('Edit model rows'), 'Model of Belt', () => page.keyboard.press('Escape')],
     ['/settings/printing/calibration', async () => undefined, 'Printer name', openDashboard],
   ];
   for (const [route, open, label, leave] of cases) {

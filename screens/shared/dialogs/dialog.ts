@@ -11,6 +11,7 @@ import {
   output,
   viewChild,
 } from '@angular/core';
+import { injectLeaveQuestion } from '../state/unsaved-work';
 import { Banner } from '../ui/banner';
 import { focusAndSelect } from '../ui/focus';
 import { Icon } from '../ui/icon';
@@ -66,6 +67,8 @@ export class Dialog {
   readonly closeButton = input(true);
   readonly closeLabel = input('Close dialog');
   readonly closeOnEscape = input(true);
+  /** It asks before it closes over what was typed or chosen in it. Its own buttons ask nothing. */
+  readonly asksFirst = input(false, { transform: booleanAttribute });
   readonly closeOnBackdrop = input(this.isDrawer, { transform: booleanAttribute });
   /** Makes the backdrop a button of this name, which closes it. */
   readonly backdropLabel = input<string>();
@@ -79,6 +82,9 @@ export class Dialog {
 
   private readonly panel = viewChild.required<ElementRef<HTMLElement>>('panel');
 
+  private readonly confirmClosing = injectLeaveQuestion(() => this.asksFirst() && this.isEdited);
+  protected isEdited = false;
+
   constructor() {
     afterNextRender(() => {
       this.takeFocus();
@@ -91,7 +97,7 @@ export class Dialog {
   protected pressEscape(event: Event): void {
     if (this.stack.top === this.modal && this.closeOnEscape() && !this.unmanaged() && !event.defaultPrevented) {
       event.preventDefault();
-      this.askToClose();
+      void this.askToClose();
     }
   }
 
@@ -101,7 +107,7 @@ export class Dialog {
     }
     event.preventDefault();
     if (this.closeOnBackdrop()) {
-      this.askToClose();
+      void this.askToClose();
     }
   }
 
@@ -113,8 +119,8 @@ export class Dialog {
     }
   }
 
-  private askToClose(): void {
-    if (!this.busy()) {
+  protected async askToClose(): Promise<void> {
+    if (!this.busy() && (await this.confirmClosing())) {
       this.closed.emit();
     }
   }

@@ -10,6 +10,7 @@ import { StockCorrections } from './stock-corrections';
   template: `
     @let saving = corrections.saving.active();
     <app-dialog
+      asksFirst
       [heading]="heading()"
       [width]="width()"
       [error]="corrections.feedback.error()"
