@@ -6,8 +6,8 @@ import { compareText } from '#common/plain-values';
 import { MasterClient } from '#screens/shared/clients/master-client';
 import { ProductClient } from '#screens/shared/clients/product-client';
 import { SupplierClient } from '#screens/shared/clients/supplier-client';
+import { sameName } from '#screens/shared/format/names';
 import { createOrFindMaster } from '#screens/shared/masters/create-or-find-master';
-import { sameName } from './names';
 
 export const LIST_LIMIT = 500;
 export const SEARCH_DELAY_MS = 180;

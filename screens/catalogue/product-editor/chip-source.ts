@@ -1,11 +1,12 @@
 import { computed, type Signal, signal } from '@angular/core';
+import { normalized } from '#screens/shared/format/names';
 import { type Dimensions, distinctChoices, type VariantChoice } from '../shared/variant-choices';
 
 const MOST_SUGGESTIONS = 8;
 
 /** Two names are the same when these forms are equal. */
 export function normalizeMasterName(name: string): string {
-  return name.trim().replace(/\s+/g, ' ').toLowerCase();
+  return normalized(name).replace(/\s+/g, ' ');
 }
 
 /** The values chosen for one dimension of the variants, and the text being typed for the next. */

@@ -7,6 +7,7 @@ import { optionalText } from '#common/plain-values';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
 import { MasterClient } from '#screens/shared/clients/master-client';
 import { ProductClient } from '#screens/shared/clients/product-client';
+import { sameName } from '#screens/shared/format/names';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { isChanged, withChanges, withoutSent } from '#screens/shared/state/changes';
@@ -93,7 +94,7 @@ export class ProductFormStore {
 
   setUnit(unit: Master | null): void {
     this.selectedUnit.set(unit);
-    if (unit?.name.trim().toLowerCase() === 'size') {
+    if (sameName(unit?.name, 'size')) {
       this.form.patch({ productType: 'VARIANT' });
     }
   }

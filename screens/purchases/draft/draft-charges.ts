@@ -2,7 +2,7 @@ import { roundMoney } from '#common/money';
 import { sum } from '#common/plain-values';
 import type { PurchaseCharge } from '#common/purchases/purchase';
 import type { PurchaseAmounts } from '#common/purchases/purchase-totals';
-import { sameName } from '../names';
+import { sameName } from '#screens/shared/format/names';
 
 export type ChargeAmounts = Omit<PurchaseAmounts, 'paidAmount'>;
 

@@ -1,6 +1,7 @@
 import { computed, inject, signal } from '@angular/core';
 import type { Master, MasterType } from '#common/catalogue/master';
 import { MasterClient } from '../clients/master-client';
+import { containsText, normalized, sameName } from '../format/names';
 import { Busy } from '../state/busy';
 import { LatestRequest } from '../state/latest-request';
 import { Timer } from '../state/timer';
@@ -17,10 +18,6 @@ interface PickerHost {
   masterType(): MasterType;
   chosenId(): string | undefined;
   chosen(master: Master): void;
-}
-
-function normalized(text: string): string {
-  return text.trim().toLowerCase();
 }
 
 /** The suggestions of one master picker, and the choosing or creating of a master. */
@@ -42,8 +39,7 @@ export class MasterPickerStore {
 
   private readonly offered = computed(() =>
     this.items().filter(
-      ({ id, name, isActive }) =>
-        isActive && id !== this.host.chosenId() && normalized(name).includes(normalized(this.text())),
+      ({ id, name, isActive }) => isActive && id !== this.host.chosenId() && containsText(name, this.text()),
     ),
   );
   readonly recentItems = computed(() =>
@@ -177,7 +173,7 @@ export class MasterPickerStore {
   }
 
   private named(name: string): Master | undefined {
-    return this.items().find((master) => normalized(master.name) === normalized(name));
+    return this.items().find((master) => sameName(master.name, name));
   }
 
   private rank(master: Master): number {

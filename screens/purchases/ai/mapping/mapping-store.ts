@@ -1,8 +1,8 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Product } from '#common/catalogue/product';
 import { failureText } from '#screens/shared/format/failure-text';
+import { containsText, sameName } from '#screens/shared/format/names';
 import { Timer } from '#screens/shared/state/timer';
-import { containsText, sameName } from '../../names';
 import { PurchaseLists, SEARCH_DELAY_MS } from '../../purchase-lists';
 import { ReviewStore } from '../review-store';
 import {

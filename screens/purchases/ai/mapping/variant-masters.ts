@@ -1,7 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import type { SkuInput } from '#common/catalogue/product';
 import { MasterClient } from '#screens/shared/clients/master-client';
-import { sameName } from '../../names';
+import { sameName } from '#screens/shared/format/names';
 import { LIST_LIMIT, PurchaseLists } from '../../purchase-lists';
 import type { NameCombination } from '../rows/name-combinations';
 

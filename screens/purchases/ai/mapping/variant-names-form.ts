@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { containsText, includesName, sameName, uniqueNames } from '../../names';
+import { containsText, includesName, sameName, uniqueNames } from '#screens/shared/format/names';
 import { NAME_FIELDS, type NameField, NO_NAMES, type VariantNames } from '../rows/name-combinations';
 
 const SUGGESTION_LIMIT = 8;

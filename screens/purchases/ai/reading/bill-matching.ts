@@ -1,7 +1,7 @@
 import { namedIn, wordsOf } from '#common/catalogue/name-words';
 import type { Product } from '#common/catalogue/product';
 import type { AiBillLine } from '#common/purchases/ai-bill';
-import { includesName, normalized } from '../../names';
+import { includesName, normalized } from '#screens/shared/format/names';
 import { namesBy, type VariantNames } from '../rows/name-combinations';
 import { createRow, type ReviewRow } from '../rows/review-row';
 import { applyProductToRow } from '../rows/row-mapping';

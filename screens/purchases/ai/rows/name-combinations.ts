@@ -1,6 +1,6 @@
 import type { Product, ProductSku } from '#common/catalogue/product';
 import { variantCombinations } from '#common/catalogue/variant-combinations';
-import { normalized, sameName, uniqueNames } from '../../names';
+import { normalized, sameName, uniqueNames } from '#screens/shared/format/names';
 
 export const MAPPING_COMBINATION_LIMIT = 250;
 

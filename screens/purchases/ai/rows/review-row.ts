@@ -1,7 +1,7 @@
 import type { Product } from '#common/catalogue/product';
 import { proposeSellingPrice } from '#common/catalogue/round-to-nine';
+import { sameName } from '#screens/shared/format/names';
 import type { VariantValues } from '../../draft/variant-values';
-import { sameName } from '../../names';
 import { activeSkus, NO_NAMES, type VariantNames } from './name-combinations';
 
 const DEFAULT_MARGIN = 40;

@@ -1,10 +1,10 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Master } from '#common/catalogue/master';
 import type { PurchaseCharge } from '#common/purchases/purchase';
+import { containsText, sameName } from '#screens/shared/format/names';
 import { Busy } from '#screens/shared/state/busy';
 import { type ChargeAmounts, isDiscount } from '../../draft/draft-charges';
 import { PurchaseDraftStore } from '../../draft/purchase-draft-store';
-import { containsText, sameName } from '../../names';
 import { PurchaseLists } from '../../purchase-lists';
 import { EntryFeedback } from '../entry-feedback';
 

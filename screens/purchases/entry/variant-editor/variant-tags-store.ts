@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { containsText, sameName } from '#screens/shared/format/names';
 import type { Tag, TagSuggestion } from '#screens/shared/ui/tags';
-import { containsText, sameName } from '../../names';
 import { PurchaseLists } from '../../purchase-lists';
 import { EntryFeedback } from '../entry-feedback';
 import { VariantEditorStore } from './variant-editor-store';
