@@ -38,15 +38,14 @@ export const IS_WANTED_SQL = `(
 
 /** Those of the jobs that are still to be printed, in the order given. */
 export function wantedJobs(ids: readonly string[]): LabelJobRow[] {
-  const wanted = queryAll<{ id: string }>(
-    `SELECT job.id
+  return queryAll<LabelJobRow>(
+    `SELECT job.*
      FROM json_each(?) listed
      CROSS JOIN barcode_print_jobs job ON job.id = listed.value
-     WHERE ${IS_WANTED_SQL}`,
+     WHERE ${IS_WANTED_SQL}
+     ORDER BY listed.key`,
     [JSON.stringify(ids)],
   );
-  const wantedIds = new Set(wanted.map((job) => job.id));
-  return ids.map(requireJob).filter((job) => wantedIds.has(job.id));
 }
 
 export function changeJob(job: LabelJobRow, changes: Partial<LabelJobRow>): LabelJobRow {
