@@ -121,6 +121,17 @@ test('"Print All Pending" says why it leaves out what a counter has yet to repor
   expect(center.notice()?.text).toBe(print.leftOut());
 });
 
+test('labels that were printed elsewhere meanwhile are refused once, and then gone from the queue', async () => {
+  aStockedProduct({ quantity: 2 });
+  const { center, pending, print } = await openCenter();
+  await printLabels();
+
+  await print.printAll();
+  await print.confirmPrint();
+  expect(center.notice()?.text).toMatch(/^Only pending or failed labels/);
+  expect(pending.pendingCount()).toBe(0);
+});
+
 test('a run is paused after its batch, and what remains can be cancelled', async () => {
   aStockedProduct({ quantity: 25 });
   labelService().setBatchSize(10);

@@ -80,9 +80,12 @@ export class BarcodeCenterStore {
     this.notice.set({ tone, text });
   }
 
-  /** Shows the failure of an action as the notice. */
+  /** Shows the failure of an action as the notice, over what is left: the labels may have been printed at another counter. */
   async attempt(fallback: string, action: () => Promise<void>): Promise<void> {
-    await action().catch((failure: unknown) => this.notify('danger', failureText(failure, fallback)));
+    await action().catch(async (failure: unknown) => {
+      await this.refresh(false);
+      this.notify('danger', failureText(failure, fallback));
+    });
   }
 
   /** A print of another computer is on record under its printer's name; one of an earlier version, under an id. */

@@ -55,11 +55,7 @@ export class ExecutionStore {
 
   resumeActiveExecution(): Promise<void> {
     return this.steer(async (id) => {
-      const resumed = await this.client.resumeExecution(id).catch(async (refusal: unknown) => {
-        // Its labels may have been printed at another counter, and then the run is no longer offered.
-        await this.center.refresh();
-        throw refusal;
-      });
+      const resumed = await this.client.resumeExecution(id);
       this.center.notice.set(null);
       this.watchExecution(resumed);
     });
