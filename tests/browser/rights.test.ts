@@ -32,6 +32,18 @@ test("without the right to assign roles, a clerk changes their own PIN but nobod
   expect(await employee.verifyPin({ employeeId: meera.id, pin: EMPLOYEE_PIN })).toMatchObject({ ok: true });
 });
 
+test('whoever lost a role meanwhile has only the new one after unlocking the window', async ({ page, computer }) => {
+  await signInAsEmployee(page, computer, 'ADMIN', '/employees');
+  await expect(button(page, 'Edit Ravi')).toBeVisible();
+  const [ravi] = await computer.bridge.employee.list();
+  await hireWithLogin(computer, 'CASHIER', ravi);
+
+  await page.keyboard.press('Control+L');
+  await page.keyboard.type(EMPLOYEE_PIN);
+  await expect(page.getByText('Your role does not allow this screen or action.')).toBeVisible();
+  await expect(page.getByRole('link', { name: 'Settings' })).toBeHidden();
+});
+
 test('pay is shown and changed only with the salary rights', async ({ page, computer }) => {
   const { employee } = computer.bridge;
   await setUpComputer(computer);

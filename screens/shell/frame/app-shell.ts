@@ -1,5 +1,6 @@
 import { Component, effect, inject, untracked } from '@angular/core';
 import { Router, RouterOutlet } from '@angular/router';
+import { AccessService } from '#screens/shared/access/access-service';
 import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
@@ -29,6 +30,12 @@ export class AppShell {
     effect(() => {
       if (this.sessions.expelled()) {
         untracked(() => void this.router.navigateByUrl('/login'));
+      }
+    });
+    const access = inject(AccessService);
+    effect(() => {
+      if (!this.locked() && !access.canOpen(this.router.url)) {
+        untracked(() => void this.router.navigateByUrl('/access-denied', { replaceUrl: true }));
       }
     });
     const lock = inject(LockStore);

@@ -49,7 +49,7 @@ export class LockStore {
       return;
     }
     await this.unlocking.run(async () => {
-      const refusal = await this.refusalOf(bridge, employeeId, pin).catch((failure: unknown) =>
+      const refusal = await this.checkIn(bridge, employeeId, pin).catch((failure: unknown) =>
         failureText(failure, 'Unable to unlock.'),
       );
       this.startAgain(refusal ?? '');
@@ -77,6 +77,15 @@ export class LockStore {
     if (!worksTheKeypad) {
       event.preventDefault();
     }
+  }
+
+  /** The core gives present rights with each PIN check, and the window may still have those of the sign-in. */
+  private async checkIn(bridge: DesktopBridge, employeeId: string, pin: string): Promise<string | null> {
+    const refusal = await this.refusalOf(bridge, employeeId, pin);
+    if (refusal === null) {
+      await this.access.load(true);
+    }
+    return refusal;
   }
 
   /** The PIN is checked where the login would check it. Someone whom it no longer offers as a shop user is sent there. */
