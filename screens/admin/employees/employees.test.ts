@@ -279,6 +279,28 @@ test('a new status leaves the remark that someone else gave the day', async () =
   expect(attendance.attendance()).toMatchObject([{ status: 'ABSENT', remarks: 'Called' }]);
 });
 
+test('an absence of a month that is not shown stays until another status is chosen', async () => {
+  const { id: employeeId } = hireEmployee();
+  const date = '2031-03-31';
+  await shop.bridge.employee.saveAttendance({ employeeId, date, status: 'ABSENT' });
+  const { store, detail, attendance } = await openScreen();
+  store.open(store.matches()[0] ?? expect.unreachable());
+  await detail.setTab('ATTENDANCE');
+
+  const { status } = attendance.attendanceDraft;
+  const stored = () => shop.bridge.employee.attendance({ employeeId, month: '2031-03' });
+
+  attendance.attendanceDraft.date.set(date);
+  expect(status()).toBe('');
+  await attendance.saveDay();
+  expect(await stored()).toMatchObject([{ status: 'ABSENT' }]);
+
+  status.set('PRESENT');
+  await attendance.saveDay();
+  expect(await stored()).toMatchObject([{ status: 'PRESENT' }]);
+  expect(attendance.isUnsaved()).toBe(false);
+});
+
 test('approved paid leave counts wholly in the month in which it starts', async () => {
   const ravi = hireEmployee({ allowedLeavesPerMonth: 4.5 });
   const leaves = [

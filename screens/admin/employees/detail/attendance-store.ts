@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, linkedSignal, signal } from '@angular/core';
 import { localDate } from '#common/local-date';
-import type { AttendanceStatus } from '#common/staff/attendance';
+import type { AttendanceDay, AttendanceStatus } from '#common/staff/attendance';
 import { isChanged } from '#screens/shared/state/changes';
 import { draftOf, linkedDraft, valuesOf } from '../../parts/draft';
 import { employeeApi } from '../employee-api';
@@ -27,9 +27,12 @@ export class AttendanceStore {
 
   readonly attendance = computed(() => this.detail.data().attendance ?? []);
   private readonly typed = linkedDraft<DayValues>(this.detail.employee, () => ({ date: localDate(), remarks: '' }));
-  private readonly shownStatus = computed(
-    (): AttendanceStatus => this.attendance().find(({ date }) => date === this.typed.date())?.status ?? 'PRESENT',
-  );
+  /** Empty while the month of the date is not loaded: what is stored for the day is not known then. */
+  private readonly shownStatus = computed((): AttendanceStatus | '' => {
+    const { month = '', attendance } = this.detail.data();
+    const date = this.typed.date();
+    return attendance && date.startsWith(month) ? (statusOn(date, attendance) ?? 'PRESENT') : '';
+  });
   readonly attendanceDraft = { ...this.typed, status: linkedSignal(this.shownStatus) };
   readonly sessionDraft = signal(draftOf(EMPTY_SESSION));
   /** The day whose session editor is open. */
@@ -47,15 +50,14 @@ export class AttendanceStore {
 
   saveDay(): Promise<void> {
     const { remarks, date, status } = valuesOf(this.attendanceDraft);
-    const isChosen = status !== this.shownStatus();
+    const chosen = status !== this.shownStatus() && status;
     return this.detail.write(async (employeeId) => {
       // A remark alone must not turn an absence into a day that is paid.
-      const days = await employeeApi().attendance({ employeeId, month: date.slice(0, 7) });
-      const stored = days.find((day) => day.date === date);
+      const stored = statusOn(date, await employeeApi().attendance({ employeeId, month: date.slice(0, 7) }));
       await employeeApi().saveAttendance({
         employeeId,
         date,
-        status: isChosen ? status : (stored?.status ?? status),
+        status: chosen || stored,
         // The form does not show the stored remark, so an empty field is no wish to clear it.
         remarks: remarks.trim() || undefined,
         source: 'MANUAL_DESKTOP',
@@ -63,6 +65,7 @@ export class AttendanceStore {
         manuallyAdjusted: true,
       });
       this.saved = { date, remarks };
+      this.attendanceDraft.status.set(this.shownStatus());
     });
   }
 
@@ -90,4 +93,8 @@ export class AttendanceStore {
   deleteSession(id: string): Promise<void> {
     return this.detail.write(() => employeeApi().deleteSession(id));
   }
+}
+
+function statusOn(date: string, days: readonly AttendanceDay[]): AttendanceStatus | undefined {
+  return days.find((day) => day.date === date)?.status;
 }
