@@ -31,6 +31,19 @@ test.each([
   expect(await shop.bridge.purchases.search()).toHaveLength(left);
 });
 
+test('a draft that was deleted elsewhere leaves the list with the refusal to delete it again', async () => {
+  const draft = aDraftPurchase();
+  const window = openWindow(shop.bridge, [PurchaseListStore]);
+  const list = window.get(PurchaseListStore);
+  await list.refresh();
+  await shop.bridge.purchases.deleteDraft(draft.id, draft.version);
+
+  const removal = list.remove(draft);
+  window.get(MessageBoxes).current()?.answer('');
+  await removal;
+  expect([list.purchases(), list.feedback.error()]).toEqual([[], 'Purchase not found.']);
+});
+
 test('a draft older than the newest 500 purchases is reached from the end of their list', async () => {
   const options = { supplier: aSupplier(), lines: [{ sku: aProduct().sku }] };
   const old = aDraftPurchase({ ...options, purchaseDate: '2025-01-01' });

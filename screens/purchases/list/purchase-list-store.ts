@@ -6,7 +6,6 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
-import { CHANGED_ELSEWHERE } from '#screens/shared/state/record-conflict';
 import { LIST_LIMIT } from '../purchase-lists';
 
 @Injectable()
@@ -39,12 +38,15 @@ export class PurchaseListStore {
       }
       if (await this.feedback.attempt('Unable to delete purchase.', () => this.client.deleteDraft(id, version))) {
         this.purchases.update((purchases) => purchases.filter((purchase) => purchase.id !== id));
-      } else if (this.feedback.error() === CHANGED_ELSEWHERE) {
+      } else {
+        // It may have been changed or deleted elsewhere.
+        const refusal = this.feedback.error();
         await this.refresh();
-        this.feedback.refuse(CHANGED_ELSEWHERE);
+        this.feedback.refuse(refusal);
       }
     });
   }
+
   private load(newer: readonly Purchase[]): Promise<void> {
     return this.loading.run(
       () => this.client.search({ limit: LIST_LIMIT, offset: newer.length }),
