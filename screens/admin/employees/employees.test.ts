@@ -299,6 +299,11 @@ test('an absence of a month that is not shown stays until another status is chos
   await attendance.saveDay();
   expect(await stored()).toMatchObject([{ status: 'PRESENT' }]);
   expect(attendance.isUnsaved()).toBe(false);
+
+  attendance.attendanceDraft.date.set('2031-03-30');
+  await attendance.saveDay();
+  expect(store.feedback.error()).toContain('Choose its status');
+  expect(await stored()).toHaveLength(1);
 });
 
 test('approved paid leave counts wholly in the month in which it starts', async () => {

@@ -50,14 +50,18 @@ export class AttendanceStore {
 
   saveDay(): Promise<void> {
     const { remarks, date, status } = valuesOf(this.attendanceDraft);
-    const chosen = status !== this.shownStatus() && status;
+    const isChosen = status !== this.shownStatus();
     return this.detail.write(async (employeeId) => {
       // A remark alone must not turn an absence into a day that is paid.
       const stored = statusOn(date, await employeeApi().attendance({ employeeId, month: date.slice(0, 7) }));
+      const newStatus = isChosen ? status : (stored ?? status);
+      if (!newStatus) {
+        throw new Error('Nothing is stored for this day yet. Choose its status.');
+      }
       await employeeApi().saveAttendance({
         employeeId,
         date,
-        status: chosen || stored,
+        status: newStatus,
         // The form does not show the stored remark, so an empty field is no wish to clear it.
         remarks: remarks.trim() || undefined,
         source: 'MANUAL_DESKTOP',
