@@ -1,3 +1,5 @@
+import { sum } from '../plain-values.ts';
+
 const MOST_CONNECTIONS = 128;
 const MOST_BYTES = 8 * 1024 * 1024;
 /** What a request or a piece of one costs beyond its bytes, which counts when they come tiny and many. */
@@ -51,7 +53,7 @@ export class UnverifiedConnections {
       return;
     }
     stranger.bytes += bytes + OVERHEAD_BYTES;
-    while ([...this.strangers.values()].reduce((sum, each) => sum + each.bytes, 0) > MOST_BYTES) {
+    while (sum([...this.strangers.values()], ({ bytes }) => bytes) > MOST_BYTES) {
       this.dropOneOf([...this.strangers].filter(([, each]) => each.bytes > 0));
     }
   }

@@ -1,6 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { BulkAdjustmentInput } from '#common/inventory/stock-changes';
 import type { StockBatch } from '#common/inventory/stock-records';
+import { sum } from '#common/plain-values';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
 import { countOf } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
@@ -43,9 +44,7 @@ export class BulkMoveStore {
       .filter(({ quantity }) => quantity > 0),
   );
   readonly bulkTotal = computed(() =>
-    this.method() === 'PRINTED'
-      ? this.bulkSelectedIds().length
-      : this.lines().reduce((sum, { quantity }) => sum + quantity, 0),
+    this.method() === 'PRINTED' ? this.bulkSelectedIds().length : sum(this.lines(), ({ quantity }) => quantity),
   );
   readonly needsNote = computed(() => this.status() === 'OTHER');
   readonly canReview = computed(() => this.bulkTotal() > 0 && (!this.needsNote() || this.note().trim() !== ''));

@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { sum } from '#common/plain-values';
 import { PAID_BILL_STATES } from '#common/sales/bill';
 import type { SaleDetails } from '#common/sales/sale-details';
 import { AccessService } from '#screens/shared/access/access-service';
@@ -36,8 +37,8 @@ export class SaleDetailsStore {
   /** Cash handed back with the bill. */
   readonly returnCash = computed(() => this.paidSale()?.cash_return_amount ?? 0);
 
-  readonly soldQty = computed(() => this.items().reduce((sum, line) => sum + line.quantity, 0));
-  readonly returnedQty = computed(() => this.items().reduce((sum, line) => sum + line.exchanged_quantity, 0));
+  readonly soldQty = computed(() => sum(this.items(), (line) => line.quantity));
+  readonly returnedQty = computed(() => sum(this.items(), (line) => line.exchanged_quantity));
   readonly activeQty = computed(() => Math.max(0, this.soldQty() - this.returnedQty()));
   readonly canExchange = computed(
     () =>

@@ -1,5 +1,6 @@
 import { CORRECTION_REASON, type PendingLabelRow } from '#common/labels/job-records';
 import { localMidnight } from '#common/local-date';
+import { sum } from '#common/plain-values';
 import { formatDay } from '#screens/shared/format/dates';
 
 export const NO_DATE = 'Date unavailable';
@@ -68,7 +69,7 @@ export function searchTextOf({ job }: PendingItem): string {
 }
 
 export function remainingCopies(items: readonly PendingItem[]): number {
-  return items.reduce((sum, { job }) => sum + job.remaining_copies, 0);
+  return sum(items, ({ job }) => job.remaining_copies);
 }
 
 function sourceTypeOf(job: PendingLabelRow): PendingItem['sourceType'] {
