@@ -234,4 +234,14 @@ describe('store credit', () => {
     expect(() => exchanges().lookupCredit('28')).toThrow('Exchange credit EXC000028 was not found.');
     expect(() => exchanges().lookupCredit('\u0002')).toThrow('Scan or enter an exchange credit number.');
   });
+
+  it('is not found by a receipt or a garment whose number ends like its own', () => {
+    const { items } = aStockedProduct({ quantity: 1 });
+    const { invoiceNumber } = aSale([rowOf(items)]);
+    expect(anExchange(invoiceNumber).creditNumber).toBe('EXC000001');
+    expect([invoiceNumber, items[0]?.barcode]).toEqual(['260902000001', '000000000001']);
+    for (const code of ['260902000001', '000000000001', '0000000000017']) {
+      expect(() => exchanges().lookupCredit(code)).toThrow(`Exchange credit ${code} was not found.`);
+    }
+  });
 });

@@ -12,7 +12,7 @@ const MAXIMUM_ATTEMPTS = 100;
 export function allocateBarcode(): string {
   for (let attempt = 0; attempt < MAXIMUM_ATTEMPTS; attempt += 1) {
     const value = nextUnambiguousValue();
-    if (!isInUse(value)) {
+    if (!isBarcodeInUse(value)) {
       return value;
     }
   }
@@ -29,7 +29,7 @@ function nextUnambiguousValue(): string {
   return isValidUpcA(value) ? nextUnambiguousValue() : value;
 }
 
-function isInUse(value: string): boolean {
+export function isBarcodeInUse(value: string): boolean {
   // The conditions on the SKU repeat those of its partial index, or SQLite would read the whole table.
   const inUse = queryValue<number>(
     `SELECT EXISTS (SELECT 1 FROM barcodes WHERE barcode = @value)

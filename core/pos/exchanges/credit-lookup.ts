@@ -1,6 +1,9 @@
 import type { ExchangeCreditDetails, ExchangeCreditRow } from '#common/sales/exchange';
 import { queryOne } from '#core/database/connection';
 import { findBill } from '#core/sale-records/bill-records';
+import { isBarcodeInUse } from '#core/stock/barcode-allocator';
+
+const SEQUENCE_DIGITS = 6;
 
 /** The keys that a typed or scanned credit number may stand for. Some scanners put markers of their own in front. */
 function exchangeCreditLookupCandidates(value: string): string[] {
@@ -13,11 +16,18 @@ function exchangeCreditLookupCandidates(value: string): string[] {
   if (writtenDigits) {
     candidates.push(`EXC${writtenDigits}`);
   }
-  if (/^\d+$/.test(bare)) {
-    const withoutCheckDigit = bare.length === 13 ? bare.slice(0, -1) : bare;
-    candidates.push(`EXC${withoutCheckDigit.slice(-6).padStart(6, '0')}`);
+  const bareSequence = sequenceOf(bare);
+  if (bareSequence) {
+    candidates.push(`EXC${bareSequence.padStart(SEQUENCE_DIGITS, '0')}`);
   }
   return [...new Set(candidates.filter(Boolean))];
+}
+
+/** Undefined for the number of a bill and the label of a garment, which may end like the number of anyone's credit. */
+function sequenceOf(digits: string): string | undefined {
+  const code = /^\d{13}$/.test(digits) ? digits.slice(0, -1) : digits;
+  const sequence = /^0*(\d{1,6})$/.exec(code)?.[1];
+  return sequence && code.length > SEQUENCE_DIGITS && isBarcodeInUse(code) ? undefined : sequence;
 }
 
 /** Finds a credit by its number, a scan of its barcode or its id. */
