@@ -215,10 +215,10 @@ test('an entry without an answer is stocked once, also when a line above it is t
   expect([belt, cap].map(({ sku }) => itemsOf(sku).length)).toEqual([7, 3]);
 });
 
-test('a sheet that a spreadsheet saved as Unicode text is read', async () => {
-  const { line } = await openScreen(
-    'PURCHASE',
-    new File([Buffer.from('\ufeff1\tSaree\t2\t₹1,250', 'utf16le')], 'bill.txt'),
-  );
-  expect(line('Saree')).toMatchObject({ quantity: 2, purchasePrice: 1250 });
+test.each([
+  ['Unicode text', Buffer.from('\ufeff1\tBedsheet 90×100\t2\t₹1,250', 'utf16le')],
+  ['plain CSV', Buffer.from('1,Bedsheet 90×100,2,1250', 'latin1')],
+])('a sheet that a spreadsheet saved as %s is read', async (_, bytes) => {
+  const { line } = await openScreen('PURCHASE', new File([bytes], 'bill.txt'));
+  expect(line('Bedsheet 90×100')).toMatchObject({ quantity: 2, purchasePrice: 1250 });
 });

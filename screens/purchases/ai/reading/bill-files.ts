@@ -12,10 +12,17 @@ export function isTextFile(file: File): boolean {
   return TEXT_EXTENSIONS.includes(extensionOf(file));
 }
 
-/** A spreadsheet's "Unicode text" is UTF-16, and begins with the mark that says so. */
+/** A spreadsheet's "Unicode text" is UTF-16, and begins with the mark that says so. Its plain CSV is Windows-1252. */
 export async function textOf(file: File): Promise<string> {
   const bytes = new Uint8Array(await file.arrayBuffer());
-  return new TextDecoder(bytes[0] === 0xff && bytes[1] === 0xfe ? 'utf-16le' : 'utf-8').decode(bytes);
+  if (bytes[0] === 0xff && bytes[1] === 0xfe) {
+    return new TextDecoder('utf-16le').decode(bytes);
+  }
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes);
+  }
 }
 
 export async function toBillFile(file: File): Promise<BillFile> {

@@ -13,6 +13,7 @@ test.each([
   ['1,"Kurti\r\nAnarkali",2,₹300', [1, 'Kurti Anarkali', 2, 300]],
   ['1,"Cap,2,80', [1, '"Cap', 2, 80]],
   ['SL,Item,Qty,Price\r,,,\r1,Cap,2,80\r2,,,\r\rSL,Item,Qty,Price', [1, 'Cap', 2, 80]],
+  ['SL,Description,Price,Qty\n1,Shirt,250,5', [1, 'Shirt', 5, 250]],
 ])('%j is read without a remark', (text, line) => {
   const { lines, remarks } = importText(text);
   expect([lines.map(Object.values), remarks]).toEqual([[line], []]);

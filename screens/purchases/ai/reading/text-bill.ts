@@ -9,6 +9,7 @@ const RUPEE_MARKS = /^(₹|rs\.?|inr)\s*|\s*\/-$/gi;
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
 /** As in 1,250.00 and 1,25,000. */
 const GROUPED_DIGITS = /^\d{1,3}(,\d{2,3})*,\d{3}(\.\d+)?$/;
+const QUANTITY_NAME = /\b(qty|quantity|pcs|pieces|nos)\b/i;
 const TOTAL_ROW = /^(grand |sub[ -]?)?total\W*$/i;
 
 export interface TextBill {
@@ -17,13 +18,17 @@ export interface TextBill {
   remarks: string[];
 }
 
-/** Lines of "SL, description, quantity, price". Only empty rows and the header are passed over without a remark. */
+/**
+ * Lines of "SL, description, quantity, price", or with the price first where the header says so. Only empty rows and the
+ * header are passed over without a remark.
+ */
 export function importText(text: string): TextBill {
   const records = readRecords(text).filter((record) => !isEmptyRow(record));
   const header = records.find(isHeader);
+  const isPriceFirst = header !== undefined && hasQuantityLast(header);
   const bill: TextBill = { lines: [], remarks: [] };
   for (const record of records.filter((other) => other.text !== header?.text)) {
-    const fields = withoutIndent(record);
+    const fields = isPriceFirst ? withQuantityFirst(withoutIndent(record)) : withoutIndent(record);
     const problem = problemOf(fields, record.separator);
     if (problem) {
       bill.remarks.push(`Line ${record.lineNumber} was not taken, as ${problem}: ${record.text}`);
@@ -47,6 +52,16 @@ function isHeader({ fields }: TextRecord, position: number, records: readonly Te
   const filled = fields.filter(Boolean);
   const isAllWords = filled.length >= FIELD_COUNT - 1 && filled.every((field) => !/\d/.test(field));
   return isAllWords && records.slice(0, position).every((earlier) => problemOf(withoutIndent(earlier), ''));
+}
+
+function hasQuantityLast({ fields }: TextRecord): boolean {
+  const [third = '', fourth = ''] = fields.slice(fields.findIndex(Boolean) + 2);
+  return QUANTITY_NAME.test(fourth) && !QUANTITY_NAME.test(third);
+}
+
+function withQuantityFirst(fields: string[]): string[] {
+  const [sl = '', description = '', price = '', quantity, ...further] = fields;
+  return quantity === undefined ? fields : [sl, description, quantity, price, ...further];
 }
 
 /** A table that is pasted from a sheet may begin in its second column. */
