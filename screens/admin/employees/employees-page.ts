@@ -42,27 +42,33 @@ export class EmployeesPage implements ConfirmsLeave {
       .events.pipe(takeUntilDestroyed())
       .subscribe((event) => {
         // The sidebar's entry leads back to the list, although the address stays the same.
-        if (event instanceof NavigationSkipped && this.store.view() !== 'FORM') {
+        if (event instanceof NavigationSkipped) {
           void this.returnToList();
         }
       });
   }
 
-  protected async startNew(): Promise<void> {
-    if (await this.confirmLeave()) {
-      this.store.edit();
+  protected startNew(): Promise<void> {
+    return this.leaveView(() => this.store.edit());
+  }
+
+  protected startEdit(employee: Employee): Promise<void> {
+    return this.leaveView(() => this.store.editShown(employee));
+  }
+
+  protected returnToList(): Promise<void> {
+    return this.leaveView(() => this.store.showList());
+  }
+
+  protected async openAttendance(): Promise<void> {
+    if (this.store.view() !== 'ATTENDANCE_ENTRY') {
+      await this.leaveView(() => this.store.show('ATTENDANCE_ENTRY'));
     }
   }
 
-  protected async startEdit(employee: Employee): Promise<void> {
+  private async leaveView(showNext: () => void): Promise<void> {
     if (await this.confirmLeave()) {
-      this.store.editShown(employee);
-    }
-  }
-
-  protected async returnToList(): Promise<void> {
-    if (await this.confirmLeave()) {
-      this.store.showList();
+      showNext();
     }
   }
 
