@@ -5,7 +5,7 @@ import { utcDigits } from '#common/local-date';
 import { log } from '#core/logging/log';
 import { renameFile } from '#core/platform/file-system';
 import { safetyBackupPathFor, validateBackup } from './backup-file.ts';
-import { oweCloudRenewal } from './cloud-copy.ts';
+import { noteRestoreIn, oweCloudRenewal } from './cloud-copy.ts';
 import { queryOne } from './connection.ts';
 import {
   discardWorkingFile,
@@ -122,6 +122,7 @@ export class RestoreRun {
     withFile(incomingPath, {}, (incoming) => {
       dropViews(incoming);
       carryIssuedNumbersInto(incoming);
+      noteRestoreIn(incoming);
     });
 
     this.report('CLOSING_DATABASE', 'Closing current database');

@@ -258,6 +258,7 @@ export class BusinessSyncEngine {
       this.store(SYNC_KEYS.bootstrapCompleted, 1);
       this.store(SYNC_KEYS.lastSuccessAt, Date.now());
       this.store(SYNC_KEYS.lastError, '');
+      this.store(SYNC_KEYS.restored, '');
     });
     this.cloud = 'ONLINE';
     this.progress.phase = 'COMPLETE';

@@ -2,7 +2,7 @@ import fs from 'node:fs';
 import path from 'node:path';
 import { beforeEach, expect, it } from 'vitest';
 import type { Enrolment } from '#cloud/provisioning-file';
-import type { EraseCategory } from '#common/database/erase';
+import type { EraseCategory, EraseScope } from '#common/database/erase';
 import { backupTo } from '#core/database/backup-file';
 import { queryValue, transaction, updateRow } from '#core/database/connection';
 import { aMaster, aProduct, aStockedProduct, aSupplier } from '#tests/support/catalogue';
@@ -40,8 +40,12 @@ async function restoreBackup(): Promise<void> {
   await restart();
 }
 
-async function erase(...categories: EraseCategory[]): Promise<void> {
-  await shop.bridge.database.eraseData({ selection: { categories, scope: 'LOCAL_ONLY' }, confirmation: 'ERASE' });
+function erase(...categories: EraseCategory[]): Promise<void> {
+  return eraseIn('LOCAL_ONLY', categories);
+}
+
+async function eraseIn(scope: EraseScope, categories: EraseCategory[]): Promise<void> {
+  await shop.bridge.database.eraseData({ selection: { categories, scope }, confirmation: 'ERASE' });
 }
 
 /** Each edit reaches the service by itself, as the edits of different days do. */
@@ -50,6 +54,8 @@ async function edit(table: string, id: string, changes: object = {}): Promise<vo
   updateRow(table, id, { ...changes, updated_at: Date.now() });
   await engine.syncNow();
 }
+
+const rowCounts = (tables: Record<string, object[]>) => Object.values(tables).map((rows) => rows.length);
 
 /** Answers what could not be applied. */
 async function expectSyncToGoOn(): Promise<string[]> {
@@ -138,6 +144,24 @@ it.each<[string, () => Promise<void>]>([
   link.heal();
   expect(await expectSyncToGoOn()).toEqual([]);
   expect([countRows('sales_invoices'), countRows('sales_payments')]).toEqual([2, 2]);
+});
+
+it('takes an erase back in the cloud too when the backup from before it is restored', async () => {
+  const { id } = aProduct({ productName: 'Polo' });
+  aSale([manualRow(10)]);
+  await engine.syncNow();
+  await backupTo(backupPath());
+  const countsBefore = rowCounts(localTables());
+  await edit('products', id, { product_name: 'Polo Old' });
+  await eraseIn('LOCAL_AND_CLOUD', ['PRODUCTS']);
+  await engine.syncNow();
+
+  await restoreBackup();
+  await engine.syncNow();
+  await engine.syncNow();
+  expect(rowCounts(localTables())).toEqual(countsBefore);
+  expect(cloudTables(cloud)).toEqual(localTables());
+  expect(localTables()['products']).toMatchObject([{ product_name: 'Polo' }]);
 });
 
 it('tells of a bill whose number a replacement computer has issued again', async () => {

@@ -1,9 +1,13 @@
 import type { IncomingChange, SyncRow } from '#common/sync/sync-exchange';
 import { requireSyncTable, type SyncTable } from '#common/sync/sync-tables';
-import { queryOne } from '#core/database/connection';
+import { execute, queryOne, queryValue } from '#core/database/connection';
+import { isOfErase } from '#core/database/erase/erase-outbox';
+import { readSyncState } from '#core/database/sync-state';
 import { log } from '#core/logging/log';
 import { aliasToLocalTwin, type Attempt, withLocalReferences } from './aliases.ts';
 import { reserveCodesOf } from './pulled-codes.ts';
+import { queueRow } from './seed-backlog.ts';
+import { SYNC_KEYS } from './sync-keys.ts';
 import { deleteUnlessReferenced, readRow, writeRow } from './synced-rows.ts';
 
 export function tableOf({ payload, entityType }: IncomingChange): SyncTable {
@@ -15,7 +19,7 @@ export function applyChange(change: IncomingChange, attempt: Attempt): boolean {
   const { payload, entityId } = change;
   const table = tableOf(change);
   if (change.operation === 'DELETE' || payload.deleted || !payload.data) {
-    applyDeletion(table, change);
+    applyDeletion(table, change, attempt);
     return false;
   }
 
@@ -39,15 +43,30 @@ export function applyChange(change: IncomingChange, attempt: Attempt): boolean {
   return false;
 }
 
-function applyDeletion(table: SyncTable, change: IncomingChange): void {
+function applyDeletion(table: SyncTable, change: IncomingChange, { deviceId }: Attempt): void {
   if (wasPushedFromHere(change)) {
     return;
   }
-  if (table.immutable) {
+  if (readSyncState(SYNC_KEYS.restored) && isOfErase(change.eventId)) {
+    returnToCloud(table, change, deviceId);
+  } else if (table.immutable) {
     log.warn('[CloudSync] Ignoring remote tombstone for immutable synchronized entity', logDetails(table, change));
   } else if (!deleteUnlessReferenced(table, change.entityId)) {
     log.warn('[CloudSync] Ignoring remote tombstone for referenced entity', logDetails(table, change));
   }
+}
+
+/** A restore takes an erase back. The row has to be as new as its deletion, or the cloud would not take it. */
+function returnToCloud({ name, immutable, versionColumn }: SyncTable, change: IncomingChange, deviceId: string): void {
+  const { entityId, version } = change;
+  const rowId = queryValue<number>(`SELECT rowid FROM ${name} WHERE id = ?`, [entityId]);
+  if (rowId === undefined) {
+    return;
+  }
+  if (!immutable) {
+    execute(`UPDATE ${name} SET ${versionColumn} = MAX(${versionColumn}, ?) WHERE id = ?`, [version, entityId]);
+  }
+  queueRow(name, rowId, deviceId);
 }
 
 /** The row was gone when its deletion was pushed. If it exists now, it has been written again since. */

@@ -14,6 +14,10 @@ export function queueNextSlice(deviceId: string): number {
   return owedRows.workOffSlice((range) => queueRows(range, deviceId));
 }
 
+export function queueRow(table: string, rowId: number, deviceId: string): void {
+  queueRows({ table, after: rowId - 1, through: rowId }, deviceId);
+}
+
 /** The ids begin with the row's number. Wholly random ones would rewrite the outbox's index over and over. */
 function queueRows(range: RowRange, deviceId: string): void {
   const { name, versionColumn } = requireSyncTable(range.table);

@@ -1,3 +1,5 @@
+import { RESTORED_KEY } from '#core/database/sync-state';
+
 /** The sync's durable markers in `sync_state`. An empty text means that one is not set. */
 export const SYNC_KEYS = {
   /** The shop whose cloud the other markers speak of. */
@@ -8,6 +10,7 @@ export const SYNC_KEYS = {
   bootstrapCompleted: 'cloud_bootstrap_completed',
   bootstrapMode: 'cloud_bootstrap_mode',
   restoredRecords: 'cloud_bootstrap_restored_records',
+  restored: RESTORED_KEY,
   lastSuccessAt: 'last_successful_sync_at',
   lastPushAt: 'last_push_at',
   lastPullAt: 'last_pull_at',

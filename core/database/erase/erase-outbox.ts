@@ -57,6 +57,11 @@ function tombstonesOf(table: string): Tombstone[] {
   ]);
 }
 
+/** The ids of the other entries, which the triggers write, have no dashes. */
+export function isOfErase(entryId: string): boolean {
+  return entryId.includes('-');
+}
+
 export function enqueueTombstones(tombstones: Tombstone[]): void {
   const deviceId = queryValue<string>('SELECT device_id FROM sync_runtime_context WHERE id = 1') ?? 'UNASSIGNED';
   const now = Date.now();
