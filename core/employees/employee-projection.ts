@@ -47,8 +47,18 @@ function mobilePermissions(role: AccessRole): PermissionEntry[] {
   const modulesWithEntry = mapped
     .filter((entry) => !entry.screenCode && !entry.featureCode)
     .map((entry) => entry.moduleCode);
-  const listedOnly = role.modules.filter((module) => !modulesWithEntry.includes(module));
-  return [...mapped, ...listedOnly.map((moduleCode): PermissionEntry => ({ moduleCode, access: 'WRITE' }))];
+  // At the sign-in a single right would count as its whole module, unless the module has an entry.
+  const modulesWithRight = mapped
+    .filter(({ access }) => ['READ', 'WRITE'].includes(access))
+    .map((entry) => entry.moduleCode);
+  const others = new Set([...role.modules, ...modulesWithRight].filter((module) => !modulesWithEntry.includes(module)));
+  return [
+    ...mapped,
+    ...Array.from(others, (moduleCode): PermissionEntry => ({
+      moduleCode,
+      access: role.modules.some((module) => module === moduleCode) ? 'WRITE' : 'HIDE',
+    })),
+  ];
 }
 
 function entryOf(permissionId: string, access: PermissionMode): PermissionEntry | undefined {

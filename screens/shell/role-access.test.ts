@@ -3,9 +3,11 @@ import { describe, expect, test } from 'vitest';
 import type { ModuleCode } from '#common/staff/access-codes';
 import type { AccessRole, PermissionMap } from '#common/staff/access-store';
 import { AccessControlRepository } from '#core/access-control/access-control-repository';
+import { EmployeeRepository } from '#core/employees/employee-repository';
 import { AccessService } from '#screens/shared/access/access-service';
 import { descendantsOf, parentScreenId, PERMISSION_NODES } from '#screens/shared/access/permission-catalogue';
 import { useShop } from '#tests/support/shop';
+import { hireEmployee } from '#tests/support/staff';
 import { firstSettingsRoute, listedSettingsEntries } from './settings/settings-entries';
 
 const shop = useShop();
@@ -64,6 +66,25 @@ test.each<[Partial<AccessRole>, boolean]>([
   [{ modules: ['POS'], permissions: { 'screen.pos.billing': 'WRITE' } }, false],
 ])('a new bill for the role %j: %s', async (role, allowed) => {
   expect((await accessOf(role)).canAction('POS_NEW_BILL')).toBe(allowed);
+});
+
+test("the shop's login gives an employee the same rights as this computer's own", async () => {
+  const roles = AccessControlRepository.getInstance();
+  const employees = EmployeeRepository.getInstance();
+  const rights = async () => {
+    const access = openWindow(shop.bridge).get(AccessService);
+    await access.load();
+    return PERMISSION_NODES.filter(({ id, module }) => access.canFeature(id, module, true)).map(({ id }) => id);
+  };
+  const permissions: PermissionMap = { 'feature.employees.view': 'READ', 'screen.sales.history': 'WRITE' };
+  const clerk = roles.saveRole({ name: 'Clerk', code: 'CLERK', modules: ['POS'], permissions });
+  const ravi = hireEmployee({ roleId: clerk.id });
+  employees.verifyPin(ravi.id, '1357');
+  const ownRights = await rights();
+
+  const [told] = employees.adminSyncProjection();
+  roles.setErpSession({ ...ravi, roleCode: 'CLERK', roleName: 'Clerk' }, told?.permissions ?? []);
+  expect(await rights()).toEqual(ownRights);
 });
 
 test('a role lands on the first module it may use', async () => {
