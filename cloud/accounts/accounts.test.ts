@@ -123,7 +123,7 @@ test("a pushed list touches only its own computer's employees", async () => {
   expect(await listedNames()).toEqual(['Asha', 'Ravi']);
 });
 
-test('five wrong PINs lock a user, even when sent at once, until the time is up or the PIN changes', async () => {
+test('five wrong PINs lock a user, even when sent at once, until the time is up, the clock is put back or the PIN changes', async () => {
   const locked = 'Too many incorrect PIN attempts. Try again later.';
   const guess = () => Promise.all(Array.from({ length: 7 }, () => logIn('Ravi', '0000')));
   await push(main, employee('Ravi'));
@@ -132,6 +132,9 @@ test('five wrong PINs lock a user, even when sent at once, until the time is up 
   expect(await logIn('Ravi', '1357')).toBe(locked);
 
   skipMinutes(16);
+  expect(await logIn('Ravi', '1357')).toBe('signed in');
+  await guess();
+  skipMinutes(-60);
   expect(await logIn('Ravi', '1357')).toBe('signed in');
   await guess();
   await push(main, employee('Ravi', '2468'));

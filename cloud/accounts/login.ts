@@ -1,5 +1,6 @@
 import { afterWrongPin, SHOP_USER_LOCK_MS } from '#common/staff/pin';
 import { LOGIN_DISABLED } from '#common/staff/shop-user';
+import { isWaiting } from '#common/timed-wait';
 import type { CloudDatabase } from '../database.ts';
 import { Refusal } from '../refusal.ts';
 import { hasRole, requireUser, type UserRow } from './users.ts';
@@ -10,7 +11,7 @@ export function logIn(database: CloudDatabase, userId: string, pin: string): Use
   if (user.access_status !== 'ACTIVE' || !hasRole(user)) {
     throw new Refusal(403, LOGIN_DISABLED);
   }
-  if (user.locked_until > Date.now()) {
+  if (isWaiting(user.locked_until, SHOP_USER_LOCK_MS)) {
     throw new Refusal(429, 'Too many incorrect PIN attempts. Try again later.');
   }
   if (user.pin_status === 'RESET_REQUIRED') {

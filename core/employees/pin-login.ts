@@ -6,6 +6,7 @@ import type {
   RoutedPinCheckAnswer,
 } from '#common/staff/employee';
 import { afterWrongPin, isPin } from '#common/staff/pin';
+import { isWaiting } from '#common/timed-wait';
 import { AccessControlRepository } from '#core/access-control/access-control-repository';
 import { readAccessStore } from '#core/access-control/access-store-file';
 import { updateRow } from '#core/database/connection';
@@ -61,7 +62,7 @@ function whenPinMatches<SignIn>(
   if (!row || !mayLogIn(row)) {
     throw new Error('Employee login is unavailable.');
   }
-  if ((row.pin_locked_until ?? 0) > Date.now()) {
+  if (isWaiting(row.pin_locked_until ?? 0, LOCK_MS)) {
     return { ok: false, lockedUntil: row.pin_locked_until, message: 'Too many incorrect attempts. Try again shortly.' };
   }
   if (row.pin_reset_required) {

@@ -7,6 +7,7 @@ import {
   type ShopUserLoginInput,
   type ShopUserLoginResult,
 } from '#common/staff/shop-user';
+import { isWaiting } from '#common/timed-wait';
 import { AccessControlRepository } from '#core/access-control/access-control-repository';
 import { hashPin, pinMatches } from '#core/employees/pin-hash';
 import { log } from '#core/logging/log';
@@ -130,7 +131,7 @@ function logInOffline(installation: Installation, userId: string, pin: string): 
   if (!login) {
     throw new Error(SIGN_IN_ONLINE);
   }
-  if (login.lockedUntil > Date.now()) {
+  if (isWaiting(login.lockedUntil, SHOP_USER_LOCK_MS)) {
     throw new Error('Too many incorrect PIN attempts. Try again later.');
   }
   const employeePin = employeePinHash(userId);

@@ -1,4 +1,5 @@
 import type { SyncReason } from '#common/sync/sync-status';
+import { isWaiting } from '#common/timed-wait';
 import { log } from '#core/logging/log';
 
 const STARTUP_DELAY_MS = 2000;
@@ -13,7 +14,7 @@ export class AutomaticSchedule {
   private nextAutomaticAttemptAt = 0;
 
   get isBackingOff(): boolean {
-    return Date.now() < this.nextAutomaticAttemptAt;
+    return isWaiting(this.nextAutomaticAttemptAt, LONGEST_BACKOFF_MS);
   }
 
   start(request: (reason: SyncReason) => void): void {

@@ -1,4 +1,5 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { DAY_MS } from '#common/local-date';
 import { execute, queryAll, queryValue } from '#core/database/connection';
 import { aSupplier } from '#tests/support/catalogue';
 import { useCloud } from '#tests/support/cloud';
@@ -102,8 +103,12 @@ describe('against the service', () => {
       expect(requests).toHaveBeenCalledTimes(index + 1);
       moveClock(1);
     }
+    await engine.requestAutomaticSync();
+    // The clock was ahead, and is put right.
+    moveClock(-DAY_MS);
+    await engine.requestAutomaticSync();
     const [first, second] = await Promise.all([engine.syncNow(), engine.syncNow()]);
-    expect([first.running, second.running, requests.mock.calls.length]).toEqual([false, true, 8]);
+    expect([first.running, second.running, requests.mock.calls.length]).toEqual([false, true, 10]);
   });
 });
 
@@ -112,7 +117,8 @@ it('pushes two seconds after its start, with what an earlier run left behind, an
   const adapter = new MockBusinessCloudAdapter();
   const engine = new BusinessSyncEngine(true, new SyncOutboxService(), adapter);
   aSupplier();
-  execute(`UPDATE sync_outbox SET status = 'FAILED', next_attempt_at = 9e15, last_error = ?`, [
+  execute(`UPDATE sync_outbox SET status = 'FAILED', next_attempt_at = ?, last_error = ?`, [
+    Date.now() + 240_000,
     'Stock movements are immutable.',
   ]);
   engine.start();
@@ -140,6 +146,9 @@ it('doubles the wait of a failing entry up to five minutes', () => {
     moveClock(1);
     expect(outbox.ready()).toHaveLength(1);
   }
+  outbox.markFailed([id], 'x'.repeat(600));
+  moveClock(-DAY_MS);
+  expect(outbox.ready()).toHaveLength(1);
   expect(queryValue('SELECT length(last_error) FROM sync_outbox')).toBe(500);
 });
 

@@ -37,7 +37,8 @@ type NewOutboxEntry = Pick<OutboxEntry, 'entityType' | 'entityId' | 'operation' 
 const oldestWhere = (condition: string) => `
   SELECT * FROM (SELECT rowid FROM sync_outbox WHERE ${condition} ORDER BY created_at, rowid LIMIT @limit)`;
 
-// Asked apart, the entries without a retry time come off the index in order, however long the backlog is.
+// Asked apart, the entries without a retry time come off the index in order, however long the backlog is. A retry that
+// lies too far ahead was set before the clock was put back.
 const DUE_ENTRIES = `
   SELECT id, entity_type AS entityType, entity_id AS entityId, operation, payload_json AS payloadJson, version,
          origin_device_id AS originDeviceId, status, attempt_count AS attemptCount, last_attempt_at AS lastAttemptAt,
@@ -48,6 +49,7 @@ const DUE_ENTRIES = `
     ${oldestWhere(`status = 'PENDING' AND next_attempt_at IS NULL`)}
     UNION ALL ${oldestWhere(`status = 'FAILED' AND next_attempt_at IS NULL`)}
     UNION ALL ${oldestWhere(`status IN ('PENDING', 'FAILED') AND next_attempt_at <= @now`)}
+    UNION ALL ${oldestWhere(`status IN ('PENDING', 'FAILED') AND next_attempt_at > @now + ${LONGEST_RETRY_DELAY_MS}`)}
   )
   ORDER BY created_at, rowid
   LIMIT @limit`;
