@@ -60,28 +60,6 @@ test('an absence that was not saved is left only after a question', async ({ pag
   await expect(present).toBeHidden();
 });
 
-test("an employee's form and tabs are left for the page's other views only after a question", async ({
-  page,
-  computer,
-}) => {
-  await setUpComputer(computer);
-  await hireWithLogin(computer, 'CASHIER');
-  await signInAsAdministrator(page, computer, '/employees');
-  const press = (name: string) => page.getByRole('button', { name, exact: true }).click();
-  await page.getByRole('row', { name: /Ravi/ }).press('Enter');
-  await page.getByRole('tab', { name: 'Leave' }).click();
-  await page.getByLabel('Reason').fill('Wedding');
-  await press('Attendance Entry');
-  await press('Leave');
-  await page.getByRole('link', { name: 'Employees' }).click();
-
-  await press('+ New Employee');
-  await page.getByLabel('Name').fill('Meena');
-  await page.getByRole('link', { name: 'Employees' }).click();
-  await press('Leave');
-  await expect(page.getByRole('row', { name: /Ravi/ })).toBeVisible();
-});
-
 test("the till's attendance dialog keeps an unsaved absence until the cashier leaves it", async ({
   page,
   computer,

@@ -69,8 +69,10 @@ test('what was typed is not dropped by a way back within the page', async ({ pag
   const cases: [route: string, open: () => Promise<void>, label: string, leave: () => Promise<void>][] = [
     ['/employees', press('+ New Employee'), 'Name', press('Back to employees')],
     ['/employees', openAdvances, 'Reason', openDashboard],
+    ['/employees', press('+ New Employee'), 'Name', () => page.getByRole('link', { name: 'Employees' }).click()],
     ['/employees', openAdvances, 'Reason', press('Edit Employee')],
     ['/expenses', press('+ New Expense'), 'Notes', press('Back to expenses')],
+    ['/employees', openAdvances, 'Reason', press('Attendance Entry')],
     ['/masters', openBrand, 'Brand name', () => page.keyboard.press('Escape')],
     ['/masters', openBrand, 'Brand name', press('Return to list')],
     [`/products/${id}?tab=variants`, press('Edit model rows'), 'Model of Belt', () => page.keyboard.press('Escape')],
