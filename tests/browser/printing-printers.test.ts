@@ -33,6 +33,7 @@ test('a new shop adds both printers, tests them and sets its receipt paper', asy
 test('a calibration is stored, printed and brought back by Cancel', async ({ page, computer }) => {
   const desk = new VirtualPrinterDesk(computer.spoolFolder);
   await addLabelPrinter(computer);
+  await computer.bridge.barcodeCenter.savePrinter(labelPrinterInput({ printerName: 'Labels B', isDefault: false }));
   await signInAsAdministrator(page, computer, '/settings/printing/calibration');
   await page.getByRole('group', { name: 'Horizontal steps' }).getByRole('button', { name: '+10' }).click();
   await page.getByRole('group', { name: 'Column 2' }).getByRole('button', { name: '→' }).click({ clickCount: 2 });
@@ -51,6 +52,13 @@ test('a calibration is stored, printed and brought back by Cancel', async ({ pag
   await page.getByLabel('Darkness').fill('5');
   await expect(printingStatus(page)).toBeHidden();
   await expect(page.getByRole('group', { name: 'Print quality' })).toContainText('5');
+  await button(page, 'Set as Default').click();
+  await button(page, 'Stay').click();
+  const chosenPrinter = page.getByRole('combobox', { name: 'Printer', exact: true });
+  await chosenPrinter.selectOption('Labels B');
+  await button(page, 'Stay').click();
+  await expect(chosenPrinter.locator('option:checked')).not.toHaveText('Labels B');
+  await expect(page.getByLabel('Darkness')).toHaveValue('5');
   await button(page, 'Cancel').click();
   await expect(page.getByLabel('Darkness')).toHaveValue('20');
 

@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute } from '@angular/router';
+import type { PrinterRow } from '#common/labels/printer-records';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
@@ -38,5 +39,12 @@ export class PrinterCalibrationPage implements ConfirmsLeave {
   protected submit(event: Event): void {
     event.preventDefault();
     void this.store.save();
+  }
+
+  /** The form then shows what is stored. */
+  protected async change(printer: PrinterRow, action: 'setAsDefault' | 'toggleActive'): Promise<void> {
+    if (await this.confirmLeave()) {
+      await this.store[action](printer);
+    }
   }
 }

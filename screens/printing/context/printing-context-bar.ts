@@ -1,4 +1,4 @@
-import { Component, computed, inject, output } from '@angular/core';
+import { Component, computed, inject, input, output } from '@angular/core';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
@@ -16,6 +16,8 @@ import { PrintingSelectionService } from './printing-selection-service';
   styleUrl: './printing-context-bar.css',
 })
 export class PrintingContextBar {
+  /** Asked before another printer is chosen. */
+  readonly confirmLeave = input.required<() => boolean | Promise<boolean>>();
   readonly templateChange = output<string>();
   readonly printerChange = output<string>();
 
@@ -54,7 +56,10 @@ export class PrintingContextBar {
     this.feedback.success.set('');
   }
 
-  protected choosePrinter(id: string): void {
+  protected async choosePrinter(id: string): Promise<void> {
+    if (!(await this.confirmLeave()())) {
+      return;
+    }
     this.selection.setPrinter(id);
     const printer = this.printer();
     const replacement = printer && this.selection.fitTemplateTo(printer, this.context.templates());
