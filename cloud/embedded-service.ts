@@ -58,17 +58,29 @@ function openShopsDatabase({ folder, shopId }: EmbeddedData): CloudDatabase {
 /** Opens the service to the network as soon as the operator, from another process, has enrolled a second computer. */
 function listenOnceEnrolled(context: ServiceContext): () => Promise<void> {
   let opening: Promise<Listener | undefined> | undefined;
+  let hasFailed = false;
 
   function check(): void {
     const url = URL.parse(readShop(context.database).serviceUrl ?? '');
-    if (url?.protocol !== 'https:') {
-      return;
+    if (!opening && url?.protocol === 'https:') {
+      opening = open(Number(url.port || HTTPS_PORT));
     }
-    clearInterval(timer);
-    opening = listen(context, EVERY_INTERFACE, Number(url.port || HTTPS_PORT)).catch((failure: unknown) => {
-      context.reportFailure(failure);
+  }
+
+  /** Another program may hold the port for a while, so it is tried until it is free. */
+  async function open(port: number): Promise<Listener | undefined> {
+    try {
+      const listener = await listen(context, EVERY_INTERFACE, port);
+      clearInterval(timer);
+      return listener;
+    } catch (failure) {
+      if (!hasFailed) {
+        context.reportFailure(failure);
+      }
+      hasFailed = true;
+      opening = undefined;
       return undefined;
-    });
+    }
   }
 
   const timer = setInterval(check, ENROLMENT_CHECK_MS);

@@ -8,11 +8,12 @@ import { formatProvisioningFile, parseProvisioningFile, type Enrolment } from '#
 import { backupTo } from '#core/database/backup-file';
 import { CloudErpLoginService } from '#core/erp-login/cloud-erp-login-service';
 import { ExpenseService } from '#core/expense/expense-service';
+import { log } from '#core/logging/log';
 import { postToCloud } from '#core/platform/cloud-request';
 import { installationIdentityPath, InstallationIdentityStore } from '#core/platform/installation-identity-store';
 import { userDataPath } from '#core/platform/platform';
 import { useCloud } from '#tests/support/cloud';
-import { chooseMode, freePort, until, untilSettled } from '#tests/support/network';
+import { chooseMode, occupyPort, until, untilSettled } from '#tests/support/network';
 import { anOpenShift } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import { hireEmployee } from '#tests/support/staff';
@@ -86,13 +87,20 @@ test('a computer accepts the backups of its shop, of a self-made one, and any wh
   expect(await select(enrolled)).toMatchObject({ metadata: { shopId } });
 });
 
-test('enrolling a second computer opens the running embedded service to it, over HTTPS only', async () => {
+test('enrolling a second computer opens the running embedded service to it once its port is free, over HTTPS only', async () => {
   await provisionAgain();
   await logins().createAdmin({ name: 'Asha', pin: '4821' });
-  const url = `https://127.0.0.1:${await freePort()}`;
+  const otherProgram = await occupyPort();
+  const reported = vi.spyOn(log, 'error');
+  const url = `https://127.0.0.1:${otherProgram.port}`;
   const out = path.join(shop.folder, 'counter.json');
   await runOperatorCommand(['enrol', 'Counter 2', '--url', url, '--out', out, '--data', userDataPath('cloud')]);
 
+  await vi.waitFor(
+    () => expect(reported).toHaveBeenCalledWith(expect.anything(), expect.stringContaining('EADDRINUSE')),
+    20_000,
+  );
+  await otherProgram.release();
   storeIdentity(parseProvisioningFile(fs.readFileSync(out, 'utf8')), { selfProvisioned: false });
   await vi.waitFor(async () => expect(await logins().users()).toMatchObject([{ name: 'Asha' }]), 20_000);
   await expect(fetch(url.replace('https', 'http'))).rejects.toThrow();
