@@ -88,10 +88,6 @@ export class SuppliersStore {
   /** The work answers its success message. After a refusal the list is read too: it may have changed elsewhere. */
   private async change(work: () => Promise<string>): Promise<void> {
     await this.feedback.attempt(OPERATION_FAILED, async () => this.feedback.succeed(await work()));
-    const refusal = this.feedback.error();
-    await this.loadSuppliers();
-    if (refusal) {
-      this.feedback.refuse(refusal);
-    }
+    await this.feedback.keepError(() => this.loadSuppliers());
   }
 }

@@ -40,9 +40,7 @@ export class PurchaseListStore {
         this.purchases.update((purchases) => purchases.filter((purchase) => purchase.id !== id));
       } else {
         // It may have been changed or deleted elsewhere.
-        const refusal = this.feedback.error();
-        await this.refresh();
-        this.feedback.refuse(refusal);
+        await this.feedback.keepError(() => this.refresh());
       }
     });
   }

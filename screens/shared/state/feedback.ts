@@ -35,6 +35,15 @@ export class Feedback {
     this.success.set('');
   }
 
+  /** Runs work that takes the error away, such as reading a list again, and shows it once more. */
+  async keepError(work: () => Promise<unknown>): Promise<void> {
+    const error = this.error();
+    await work();
+    if (error) {
+      this.refuse(error);
+    }
+  }
+
   /** Clears the messages, runs the work and shows its failure. Answers whether it succeeded. */
   async attempt(fallback: string, work: () => Promise<unknown>): Promise<boolean> {
     this.clear();

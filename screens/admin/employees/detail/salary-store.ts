@@ -62,8 +62,7 @@ export class SalaryStore {
       employeeApi().paySalary({ ...payment, employeeId, month: this.detail.month(), shown }),
     );
     if (this.feedback.error() === PAY_HAS_CHANGED) {
-      await this.detail.reload();
-      this.feedback.refuse(PAY_HAS_CHANGED);
+      await this.feedback.keepError(() => this.detail.reload());
     }
   }
 
