@@ -169,6 +169,15 @@ describe('text', () => {
     expect(size(32)).toBeLessThan(size(64) ?? 0);
   });
 
+  it('never parts letters that join', () => {
+    const nameSpacedBy = (letterSpacing: number) =>
+      render({
+        invoice: { shop_name: 'میرا ٹیکسٹائل' },
+        template: { shopName: true, elementStyles: { shopName: { letterSpacing } } },
+      }).images[0];
+    expect(nameSpacedBy(12)).toEqual(nameSpacedBy(0));
+  });
+
   it('feeds the margins of a block once, around all its lines', () => {
     const { view, body } = render({
       invoice: { shop_address: '12 Mahatma Gandhi Road, Near the Old Clock Tower, Ernakulam, Kerala, 682011' },

@@ -13,6 +13,9 @@ export const MONOSPACE_FONT = 'Courier New, monospace';
 const DEFAULT_FONT = 'Arial, sans-serif';
 const INK_THRESHOLD = 180;
 
+/** The letters of many scripts join, stack or run to the left, so a text in them is drawn as a whole. */
+const DRAWN_AT_ONCE = /[\u0300-\u{10ffff}]+(?: +[\u0300-\u{10ffff}]+)*|./gsu;
+
 interface RasterTextRequest {
   /** Only names the entry in the log. */
   elementId: string;
@@ -111,8 +114,8 @@ function drawText(request: NormalizedRequest): RasterBitmap {
   const text = measure(surface, request);
   const baseline = request.paddingTop + Math.ceil(surface.measureText(request.text).actualBoundingBoxAscent);
   let x = Math.max(0, startOf(request.alignment, width - text.width));
-  for (const { character, advance } of text.glyphs) {
-    surface.fillText(character, x, baseline);
+  for (const { part, advance } of text.parts) {
+    surface.fillText(part, x, baseline);
     x += advance + request.letterSpacing;
   }
   return thresholdPixels(surface.getImageData(0, 0, width, height), printsBlackOverWhite);
@@ -126,8 +129,11 @@ function surfaceFor(request: NormalizedRequest, width: number, height: number): 
 }
 
 function measure(surface: SKRSContext2D, { text, letterSpacing }: NormalizedRequest) {
-  const glyphs = Array.from(text, (character) => ({ character, advance: surface.measureText(character).width }));
-  return { glyphs, width: sum(glyphs, ({ advance }) => advance) + (glyphs.length - 1) * letterSpacing };
+  const parts = Array.from(text.matchAll(DRAWN_AT_ONCE), ([part]) => ({
+    part,
+    advance: surface.measureText(part).width,
+  }));
+  return { parts, width: sum(parts, ({ advance }) => advance) + (parts.length - 1) * letterSpacing };
 }
 
 function startOf(alignment: ReceiptAlignment, spareWidth: number): number {
