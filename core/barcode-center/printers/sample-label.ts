@@ -22,9 +22,11 @@ export interface LabelTestPrintData {
   encodedBarcode: string;
 }
 
-/** A value that the layout's barcode can carry. */
+/** A value that all barcodes of the layout can carry. Beside an EAN-13 the others take its digits. */
 export function getLabelTestPrintData(layout: LabelLayout): LabelTestPrintData {
-  const barcodeType = printedFields(layout).find((field) => field.key === 'barcode')?.symbology ?? 'CODE128';
+  const barcodes = printedFields(layout).filter((field) => field.key === 'barcode');
+  const chosen = barcodes.find((field) => field.symbology === 'EAN13') ?? barcodes[0];
+  const barcodeType = chosen?.symbology ?? 'CODE128';
   const sourceBarcode = SAMPLE_BARCODES[barcodeType];
   const encodedBarcode = barcodeType === 'EAN13' ? encodeEan13(sourceBarcode).encodedValue : sourceBarcode;
   return { barcodeType, sourceBarcode, encodedBarcode };

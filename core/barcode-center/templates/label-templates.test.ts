@@ -105,3 +105,13 @@ it('test-prints an unsaved design at its true size on a printer of another resol
   expect(await test({ dpi: 300, layoutJson })).toMatchObject({ success: true, printedCopies: 1 });
   expect(printers.labelJobs()[0]).toContain('\r\n^FO0,0^A0N,11,11^FB480,1,0,L,0^FDSKU000001^FS\r\n');
 });
+
+it('saves and test-prints a label with a QR code beside an EAN-13', async () => {
+  aLabelPrinter();
+  const barcodes = ['QR', 'EAN13'].map((symbology, index) => ({ symbology, x: 200 * index, width: 200, height: 80 }));
+  const fields = barcodes.map((field) => ({ key: 'barcode', visible: true, ...field }));
+  const both = design({ layoutJson: JSON.stringify({ fields }) });
+  labelService().saveTemplate(both);
+  await labelService().testDesignerLabel(both);
+  expect(printers.labelJobs()[0]).toMatch(/\^BQ[^]*\^BE/);
+});

@@ -5,9 +5,9 @@ import { parseLayout } from '#common/labels/parse-layout';
 import { mmToDots } from '#common/labels/printer-dots';
 import type { LabelTemplateInput } from '#common/labels/template-records';
 import { profileCode } from '../printers/label-profiles.ts';
-import { DESIGNER_SAMPLE, getLabelTestPrintData } from '../printers/sample-label.ts';
+import { DESIGNER_SAMPLE } from '../printers/sample-label.ts';
 
-/** As long as those that the system issues, whose bars need more room than the test label's. */
+/** Like those that the system issues. Every kind of barcode can carry it. */
 const UNIT_BARCODE = '000000000001';
 
 /** Refuses a design with which every print run would fail, in the words of that failure. */
@@ -16,9 +16,7 @@ export function requirePrintable({ labelProfile, layoutJson, labelWidth, labelHe
   const [width, height] = [mmToDots(labelWidth, dpi), mmToDots(labelHeight, dpi)];
   validateLayout(layout, { labelWidthDots: width, labelHeightDots: height });
 
-  const { barcodeType, encodedBarcode } = getLabelTestPrintData(layout);
-  const barcode = barcodeType === 'CODE128' ? UNIT_BARCODE : encodedBarcode;
-  const sample = { ...DESIGNER_SAMPLE, shopName: '', barcode };
+  const sample = { ...DESIGNER_SAMPLE, shopName: '', barcode: UNIT_BARCODE };
   for (const field of printedFields(layout)) {
     drawField(field, sample, { width, height, scale: 1 });
   }
