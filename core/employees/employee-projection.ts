@@ -1,6 +1,12 @@
 import { moduleOfSlug, type PermissionMode } from '#common/staff/access-codes';
-import type { AccessRole } from '#common/staff/access-store';
+import type { AccessRole, PermissionMap } from '#common/staff/access-store';
 import type { EmployeeProjection, PinVerifier } from '#common/staff/login-exchange';
+import {
+  descendantsOf,
+  parentScreenId,
+  PERMISSION_CATALOGUE,
+  type PermissionNode,
+} from '#common/staff/permission-catalogue';
 import type { PermissionEntry } from '#common/staff/shop-user';
 import { readAccessStore } from '#core/access-control/access-store-file';
 import { findRole, roleLabels } from './employee-access-user.ts';
@@ -42,23 +48,31 @@ function verifierOf(row: EmployeeRow): PinVerifier | undefined {
   return { algorithm: 'SCRYPT_V1', salt: row.pin_salt, hash: Buffer.from(row.pin_hash, 'hex').toString('base64url') };
 }
 
+/**
+ * A sign-in opens the module of every right, and what has no entry would be open with it. So where a role has rights in
+ * a module that it does not list, the rest of that module is closed by name.
+ */
+function closedRest({ modules, permissions = {} }: AccessRole): PermissionMap {
+  const modes = new Map(Object.entries(permissions).map(([id, mode]) => [id.toLowerCase(), mode]));
+  const modeOf = (id = '') => modes.get(id.toLowerCase());
+  const holdsRight = (node: PermissionNode) =>
+    descendantsOf(node).some(({ id }) => modeOf(id) === 'READ' || modeOf(id) === 'WRITE');
+  const rest = PERMISSION_CATALOGUE.filter(
+    (node) => !modules.includes(node.module) && !modeOf(node.id) && holdsRight(node),
+  )
+    .flatMap((node) => [node, ...descendantsOf(node)])
+    .filter(({ id }) => !modeOf(id) && !modeOf(parentScreenId(id)));
+  return Object.fromEntries(rest.map((node) => [node.id, holdsRight(node) ? 'READ' : 'HIDE']));
+}
+
 function mobilePermissions(role: AccessRole): PermissionEntry[] {
-  const mapped = Object.entries(role.permissions ?? {}).flatMap(([id, access]) => entryOf(id, access) ?? []);
+  const permissions = { ...role.permissions, ...closedRest(role) };
+  const mapped = Object.entries(permissions).flatMap(([id, access]) => entryOf(id, access) ?? []);
   const modulesWithEntry = mapped
     .filter((entry) => !entry.screenCode && !entry.featureCode)
     .map((entry) => entry.moduleCode);
-  // At the sign-in a single right would count as its whole module, unless the module has an entry.
-  const modulesWithRight = mapped
-    .filter(({ access }) => ['READ', 'WRITE'].includes(access))
-    .map((entry) => entry.moduleCode);
-  const others = new Set([...role.modules, ...modulesWithRight].filter((module) => !modulesWithEntry.includes(module)));
-  return [
-    ...mapped,
-    ...Array.from(others, (moduleCode): PermissionEntry => ({
-      moduleCode,
-      access: role.modules.some((module) => module === moduleCode) ? 'WRITE' : 'HIDE',
-    })),
-  ];
+  const listedOnly = role.modules.filter((module) => !modulesWithEntry.includes(module));
+  return [...mapped, ...listedOnly.map((moduleCode): PermissionEntry => ({ moduleCode, access: 'WRITE' }))];
 }
 
 function entryOf(permissionId: string, access: PermissionMode): PermissionEntry | undefined {

@@ -5,7 +5,7 @@ import type { AccessRole, PermissionMap } from '#common/staff/access-store';
 import { AccessControlRepository } from '#core/access-control/access-control-repository';
 import { EmployeeRepository } from '#core/employees/employee-repository';
 import { AccessService } from '#screens/shared/access/access-service';
-import { descendantsOf, parentScreenId, PERMISSION_NODES } from '#screens/shared/access/permission-catalogue';
+import { descendantsOf, parentScreenId, PERMISSION_NODES } from '#common/staff/permission-catalogue';
 import { useShop } from '#tests/support/shop';
 import { hireEmployee } from '#tests/support/staff';
 import { firstSettingsRoute, listedSettingsEntries } from './settings/settings-entries';
@@ -68,23 +68,20 @@ test.each<[Partial<AccessRole>, boolean]>([
   expect((await accessOf(role)).canAction('POS_NEW_BILL')).toBe(allowed);
 });
 
-test("the shop's login gives an employee the same rights as this computer's own", async () => {
+test("at the shop's login, the rights in a module that the role does not list open nothing else of it", async () => {
   const roles = AccessControlRepository.getInstance();
-  const employees = EmployeeRepository.getInstance();
-  const rights = async () => {
-    const access = openWindow(shop.bridge).get(AccessService);
-    await access.load();
-    return PERMISSION_NODES.filter(({ id, module }) => access.canFeature(id, module, true)).map(({ id }) => id);
-  };
-  const permissions: PermissionMap = { 'feature.employees.view': 'READ', 'screen.sales.history': 'WRITE' };
-  const clerk = roles.saveRole({ name: 'Clerk', code: 'CLERK', modules: ['POS'], permissions });
+  const permissions: PermissionMap = { 'feature.employees.view': 'READ', 'screen.pos.billing': 'WRITE' };
+  const clerk = roles.saveRole({ name: 'Clerk', code: 'CLERK', permissions });
   const ravi = hireEmployee({ roleId: clerk.id });
-  employees.verifyPin(ravi.id, '1357');
-  const ownRights = await rights();
-
-  const [told] = employees.adminSyncProjection();
+  const [told] = EmployeeRepository.getInstance().adminSyncProjection();
   roles.setErpSession({ ...ravi, roleCode: 'CLERK', roleName: 'Clerk' }, told?.permissions ?? []);
-  expect(await rights()).toEqual(ownRights);
+
+  const access = openWindow(shop.bridge).get(AccessService);
+  await access.load();
+  expect([access.canOpen('/pos'), access.canOpen('/employees')]).toEqual([true, true]);
+  const seen = PERMISSION_NODES.filter(({ id, module }) => module === 'EMPLOYEES' && access.canFeature(id, module));
+  expect(seen.map(({ id }) => id)).toEqual(['module.employees', 'screen.employees.list', 'feature.employees.view']);
+  expect(access.canFeature('screen.employees.list', 'EMPLOYEES', true)).toBe(false);
 });
 
 test('a role lands on the first module it may use', async () => {

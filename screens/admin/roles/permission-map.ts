@@ -1,6 +1,6 @@
 import type { PermissionMode } from '#common/staff/access-codes';
 import type { AccessRole, PermissionMap } from '#common/staff/access-store';
-import { descendantsOf, PERMISSION_NODES, type PermissionNode } from '#screens/shared/access/permission-catalogue';
+import { descendantsOf, PERMISSION_NODES, type PermissionNode } from '#common/staff/permission-catalogue';
 
 type Grants = Pick<AccessRole, 'modules' | 'actions'>;
 

@@ -1,10 +1,6 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import type { PermissionMode } from '#common/staff/access-codes';
-import {
-  PERMISSION_CATALOGUE,
-  PERMISSION_MODE_COLUMNS,
-  type PermissionNode,
-} from '#screens/shared/access/permission-catalogue';
+import { PERMISSION_CATALOGUE, PERMISSION_MODE_COLUMNS, type PermissionNode } from '#common/staff/permission-catalogue';
 import { RolesStore } from './roles-store';
 
 @Component({

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { PERMISSION_MODE_COLUMNS } from '#screens/shared/access/permission-catalogue';
+import { PERMISSION_MODE_COLUMNS } from '#common/staff/permission-catalogue';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { PermissionTable } from './permission-table';
 import { RolesStore } from './roles-store';

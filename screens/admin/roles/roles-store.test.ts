@@ -1,6 +1,6 @@
 import { openWindow } from '#tests/support/screens';
 import { beforeEach, expect, test } from 'vitest';
-import { PERMISSION_MODE_COLUMNS, PERMISSION_NODES } from '#screens/shared/access/permission-catalogue';
+import { PERMISSION_MODE_COLUMNS, PERMISSION_NODES } from '#common/staff/permission-catalogue';
 import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
 import { RolesStore } from './roles-store';

@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { ADMIN_ROLE_CODE, normalizedRoleCode, type PermissionMode } from '#common/staff/access-codes';
 import type { AccessRole, PermissionMap } from '#common/staff/access-store';
 import { AccessService } from '#screens/shared/access/access-service';
-import { PERMISSION_NODES, type PermissionNode } from '#screens/shared/access/permission-catalogue';
+import { PERMISSION_NODES, type PermissionNode } from '#common/staff/permission-catalogue';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';

@@ -4,7 +4,7 @@ import type { AccessRole, AccessStore, RoleInput } from '#common/staff/access-st
 import { desktopBridge, requireGroup } from '../clients/desktop-bridge';
 import { EmployeeSessionStore } from '../session/employee-session-store';
 import { moduleForRoute } from './module-routes';
-import { actionForPermissionId, parentScreenId } from './permission-catalogue';
+import { actionForPermissionId, parentScreenId } from '#common/staff/permission-catalogue';
 import { routeAccessMap } from './route-access-map';
 
 const MISSING_BRIDGE = 'Access-control API is unavailable.';

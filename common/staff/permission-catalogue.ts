@@ -1,4 +1,4 @@
-import { type ActionCode, type ModuleCode, moduleSlug, type PermissionMode } from '#common/staff/access-codes';
+import { type ActionCode, type ModuleCode, moduleSlug, type PermissionMode } from './access-codes.ts';
 
 export interface PermissionNode {
   id: string;
