@@ -228,7 +228,7 @@ describe('store credit', () => {
 
   it('is found however it is typed or scanned', () => {
     const { creditId } = aCreditOf(100);
-    for (const key of ['EXC000001', ']C1EXC000001\r', '{BEXC000001\n', 'exc - 000001', '0000000000017', '1']) {
+    for (const key of ['EXC000001', ']C1EXC000001\r', '{BEXC000001\n', 'exc - 000001', 'EXC1', '0000000000017', '1']) {
       expect(exchanges().lookupCredit(key).id, key).toBe(creditId);
     }
     expect(() => exchanges().lookupCredit('28')).toThrow('Exchange credit EXC000028 was not found.');

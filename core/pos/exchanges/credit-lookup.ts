@@ -12,13 +12,9 @@ function exchangeCreditLookupCandidates(value: string): string[] {
   const bare = withoutSymbology.replace(/^\{[abc]/i, '').trim();
   const candidates = [cleaned, withoutSymbology, bare].flatMap((text) => [text, text.toUpperCase()]);
 
-  const writtenDigits = /EXC[\s-]*(\d+)/i.exec(bare)?.[1];
-  if (writtenDigits) {
-    candidates.push(`EXC${writtenDigits}`);
-  }
-  const bareSequence = sequenceOf(bare);
-  if (bareSequence) {
-    candidates.push(`EXC${bareSequence.padStart(SEQUENCE_DIGITS, '0')}`);
+  const sequence = /EXC[\s-]*(\d+)/i.exec(bare)?.[1] ?? sequenceOf(bare);
+  if (sequence) {
+    candidates.push(`EXC${sequence.padStart(SEQUENCE_DIGITS, '0')}`);
   }
   return [...new Set(candidates.filter(Boolean))];
 }
