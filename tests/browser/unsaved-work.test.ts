@@ -57,7 +57,7 @@ test('what was typed is not dropped by a way back within the page', async ({ pag
   const { id } = await seedProduct(computer, 'Belt', [{ quantity: 2 }]);
   await signInAsAdministrator(page, computer);
   const press = (name: string) => () => button(page, name).click();
-  const openDashboard = () => page.getByRole('navigation').getByRole('link', { name: 'Dashboard' }).click();
+  const openPage = (name: string) => () => page.getByRole('navigation').getByRole('link', { name }).click();
   const openBrand = async () => {
     await page.getByRole('region', { name: 'Brands' }).getByRole('button').click();
     await button(page, 'Edit Zari').click();
@@ -68,15 +68,16 @@ test('what was typed is not dropped by a way back within the page', async ({ pag
   };
   const cases: [route: string, open: () => Promise<void>, label: string, leave: () => Promise<void>][] = [
     ['/employees', press('+ New Employee'), 'Name', press('Back to employees')],
-    ['/employees', openAdvances, 'Reason', openDashboard],
-    ['/employees', press('+ New Employee'), 'Name', () => page.getByRole('link', { name: 'Employees' }).click()],
+    ['/employees', openAdvances, 'Reason', openPage('Dashboard')],
+    ['/employees', press('+ New Employee'), 'Name', openPage('Employees')],
     ['/employees', openAdvances, 'Reason', press('Edit Employee')],
     ['/expenses', press('+ New Expense'), 'Notes', press('Back to expenses')],
+    ['/expenses', press('+ New Expense'), 'Notes', openPage('Expenses')],
     ['/employees', openAdvances, 'Reason', press('Attendance Entry')],
     ['/masters', openBrand, 'Brand name', () => page.keyboard.press('Escape')],
     ['/masters', openBrand, 'Brand name', press('Return to list')],
     [`/products/${id}?tab=variants`, press('Edit model rows'), 'Model of Belt', () => page.keyboard.press('Escape')],
-    ['/settings/printing/calibration', async () => undefined, 'Printer name', openDashboard],
+    ['/settings/printing/calibration', async () => undefined, 'Printer name', openPage('Dashboard')],
   ];
   for (const [route, open, label, leave] of cases) {
     await openRoute(page, route);

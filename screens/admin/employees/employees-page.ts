@@ -1,11 +1,10 @@
 import { Component, inject, viewChild } from '@angular/core';
-import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
-import { NavigationSkipped, Router } from '@angular/router';
 import type { Employee } from '#common/staff/employee';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { AttendanceEntry } from '#screens/shared/attendance/attendance-entry';
 import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
+import { onPageReopened } from '../parts/page-reopened';
 import { PinnedFeedback } from '../parts/pinned-feedback';
 import { AdvanceLoanStore } from './detail/advance-loan-store';
 import { AttendanceStore } from './detail/attendance-store';
@@ -38,14 +37,7 @@ export class EmployeesPage implements ConfirmsLeave {
 
   constructor() {
     void this.store.load();
-    inject(Router)
-      .events.pipe(takeUntilDestroyed())
-      .subscribe((event) => {
-        // The sidebar's entry leads back to the list, although the address stays the same.
-        if (event instanceof NavigationSkipped) {
-          void this.returnToList();
-        }
-      });
+    onPageReopened(() => void this.returnToList());
   }
 
   protected startNew(): Promise<void> {

@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
+import { onPageReopened } from '../parts/page-reopened';
 import { ExpenseForm } from './expense-form';
 import { ExpensesStore } from './expenses-store';
 
@@ -20,6 +21,7 @@ export class ExpensesPage implements ConfirmsLeave {
 
   constructor() {
     void this.store.open();
+    onPageReopened(() => void this.returnToList());
   }
 
   protected async returnToList(): Promise<void> {
