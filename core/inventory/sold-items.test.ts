@@ -83,11 +83,14 @@ it("shows a batch's sales by bill line, counting only units that were available"
   moveClock();
   aSale([damagedRowOf([damaged])]);
   moveClock();
-  anUnpaidBill([rowOf([unitOf(sku, 3)])]);
+  const backInStock = rowOf([unitOf(sku, 3)]);
+  sales().cancelCompletedSale(aSale([backInStock]).invoiceId);
+  moveClock();
+  anUnpaidBill([backInStock]);
   const { sourceType, sourceId } = batchOf(sku);
 
   expect(inventory().getBatchMovements(sku.id, sourceType, sourceId)).toMatchObject([
-    { movementType: 'SALE', quantityDelta: 0, notes: '260902000003 · SOLD' },
+    { movementType: 'SALE', quantityDelta: 0, notes: '260902000004 · SOLD' },
     { movementType: 'SALE', quantityDelta: 0, notes: expect.stringMatching(/^260902000002 · DAMAGED/) },
     { sourceId: saleId, quantityDelta: -2, notes: expect.stringMatching(/^260902000001 · AVAILABLE.*; AVAILABLE/) },
     { movementType: 'ADJUSTMENT' },

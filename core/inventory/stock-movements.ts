@@ -51,6 +51,9 @@ export function readBatchMovements(source: StockSource): StockMovement[] {
   return [...booked, ...deriveSales(source)].sort((first, second) => second.occurredAt - first.occurredAt);
 }
 
+/** Units that wait for their payment may have been sold before, and come back since. */
+const SOLD_REASON_SQL = `IIF(bill.workflow_status = 'AWAITING_PAYMENT', NULL, item.sold_reason)`;
+
 /**
  * A sale is booked against its bill, so a batch's sales are traced through its items: one row for each bill line. A
  * sale that was undone is left out, as what undid it is not booked against the batch either.
@@ -70,10 +73,10 @@ function deriveSales(source: StockSource): StockMovement[] {
      )
      SELECT 'sale:' || line.id AS id, product.id AS productId, sku.id AS productSkuId,
             product.product_name AS productName, sku.sku_label AS skuLabel, 'SALE' AS movementType,
-            -COUNT(*) FILTER (WHERE item.sold_reason GLOB 'AVAILABLE*') AS quantityDelta,
+            -COUNT(*) FILTER (WHERE ${SOLD_REASON_SQL} GLOB 'AVAILABLE*') AS quantityDelta,
             0 AS valueDelta, 0 AS unitCost, 'SALES_INVOICE' AS sourceType, bill.id AS sourceId,
             bill.completed_at AS occurredAt,
-            bill.invoice_number || ' · ' || COALESCE(GROUP_CONCAT(item.sold_reason, '; '), 'SOLD') AS notes
+            bill.invoice_number || ' · ' || COALESCE(GROUP_CONCAT(${SOLD_REASON_SQL}, '; '), 'SOLD') AS notes
      FROM batch_item item
      CROSS JOIN sales_invoice_product_items link ON link.product_item_id = item.id
      JOIN sales_invoice_items line ON line.id = link.invoice_item_id
