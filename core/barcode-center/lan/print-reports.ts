@@ -50,7 +50,8 @@ export class PrintReports {
     return report;
   }
 
-  close(report: PrintReport, outcome: Pick<PrintReport, 'completion' | 'failure'>): void {
+  /** Without an outcome the print counts as interrupted. */
+  close(report: PrintReport, outcome: Pick<PrintReport, 'completion' | 'failure'> = report): void {
     keep({ ...report, ...outcome });
     this.busy.delete(report.id);
   }
@@ -108,14 +109,15 @@ function keptReports(): PrintReport[] {
 }
 
 function keep(report: PrintReport): void {
-  writeJsonAtomically(reportsPath(), [...keptReports().filter(({ id }) => id !== report.id), report]);
+  writeJsonAtomically(reportsPath(), [...reportsBeside(report), report]);
 }
 
 function forget(report: PrintReport): void {
-  writeJsonAtomically(
-    reportsPath(),
-    keptReports().filter(({ id }) => id !== report.id),
-  );
+  writeJsonAtomically(reportsPath(), reportsBeside(report));
+}
+
+function reportsBeside(report: PrintReport): PrintReport[] {
+  return keptReports().filter(({ id }) => id !== report.id);
 }
 
 function reportsPath(): string {

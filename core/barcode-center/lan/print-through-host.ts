@@ -21,7 +21,7 @@ export async function printThroughHost(
   const report = reports.open(ids);
   const prepared = await host.prepare({ ids, copies, preparedAt: report.preparedAt }).catch((failure: unknown) => {
     // Without an answer the jobs may be reserved all the same.
-    reports.close(report, report);
+    reports.close(report);
     void reports.deliver(host);
     throw failure;
   });
