@@ -45,10 +45,15 @@ export function undoInterruptedRestore(livePath: string): boolean {
   return true;
 }
 
-/** Raises a plain sentence in place of SQLite's own when it could not create a file in the folder. */
+/** Raises a plain sentence in place of SQLite's own when it could not write a file in the folder. */
 export function explainUnwritableFolder(failure: unknown, folder: string): void {
-  if (failure instanceof Sqlite.SqliteError && /^SQLITE_(CANTOPEN|READONLY|PERM)/.test(failure.code)) {
+  const code = failure instanceof Sqlite.SqliteError ? failure.code : '';
+  if (/^SQLITE_(CANTOPEN|READONLY|PERM)/.test(code)) {
     throw new Error(`Ormida cannot write to ${folder}. Choose another folder.`, { cause: failure });
+  }
+  if (code === 'SQLITE_FULL') {
+    const remedy = 'Free some space there, or choose another folder.';
+    throw new Error(`There is no room left in ${folder}: the disk is full. ${remedy}`, { cause: failure });
   }
 }
 

@@ -45,7 +45,8 @@ it('refuses a sale and a backup on a full disk, damages nothing, and says at the
     }
   };
   await expect(sellOn()).rejects.toThrow(DISK_FULL);
-  await expect(computer.bridge.database.createBackup()).rejects.toThrow(DISK_FULL);
+  const noRoom = `There is no room left in ${path.dirname(backupPath)}: the disk is full.`;
+  await expect(computer.bridge.database.createBackup()).rejects.toThrow(noRoom);
   expect(fs.readdirSync(path.dirname(backupPath))).toEqual(['shop.ormida-backup']);
   expect(fs.readFileSync(backupPath).equals(goodBackup)).toBe(true);
 
