@@ -38,12 +38,18 @@ export function acceptsWrites(): boolean {
   return open !== undefined && open.database.pragma('query_only', { simple: true }) === 0;
 }
 
-/** Answers the function that ends the refusal. */
-export function refuseWrites(): () => void {
-  const database = getDatabase();
+/** For work that must not fail halfway. */
+export function requireWritable(): void {
+  requireOpen();
   if (!acceptsWrites()) {
     throw new Error(WRITES_ARE_REFUSED);
   }
+}
+
+/** Answers the function that ends the refusal. */
+export function refuseWrites(): () => void {
+  requireWritable();
+  const database = getDatabase();
   database.pragma('query_only = ON');
   return () => void (database.open && database.pragma('query_only = OFF'));
 }

@@ -4,6 +4,7 @@ import net from 'node:net';
 import { describe, expect, it, vi } from 'vitest';
 import type { MultiSystemConfiguration } from '#common/network/configuration';
 import type { LocalEvent } from '#common/network/local-event';
+import { refuseWrites } from '#core/database/connection';
 import { resolveShopInfrastructureConfig } from '#core/installation/infrastructure-config';
 import { MachineConfigurationStore } from '#core/installation/machine-configuration-store';
 import { LocalHubDiscoveryResponder } from '#core/local-hub/hub-discovery';
@@ -216,12 +217,17 @@ describe('applying a mode', () => {
     relay.close();
   });
 
-  it('waits for a running sync', async () => {
+  it('waits for a running sync and a safety backup', async () => {
     cloud.enrolRunningShop();
     await chooseMode(shop, 'SINGLE');
     const sync = manager().syncNow();
     await expect(manager().configureInstallationMode('HOST')).rejects.toThrow('Cloud synchronization is in progress.');
     expect(await sync).toMatchObject({ cloud: 'ONLINE' });
+
+    const allowWrites = refuseWrites();
+    await expect(manager().configureInstallationMode('HOST')).rejects.toThrow(/^Ormida is taking a safety backup/);
+    allowWrites();
+    await expect(sell()).resolves.toMatchObject({ grandTotal: 120 });
   });
 
   it('puts both files back, present or absent, when the port is taken', async () => {

@@ -9,6 +9,7 @@ import {
 } from '#common/network/configuration';
 import type { HubTestResult, ShopInfrastructureStatus } from '#common/network/infrastructure-status';
 import type { CloudConnectionResult, SyncReason, SyncStatus } from '#common/sync/sync-status';
+import { requireWritable } from '#core/database/connection';
 import { type Installation, requireInstallation } from '#core/erp-login/installation';
 import { resolveShopInfrastructureConfig } from '#core/installation/infrastructure-config';
 import { checkedSetting, settingOfMode } from '#core/installation/mode-settings';
@@ -77,6 +78,8 @@ export class ShopInfrastructureManager extends ShopRouter {
             'The current computer mode is unchanged.',
         );
       }
+      // Neither the new mode nor the previous one could start.
+      requireWritable();
       await this.switchTo(setting);
       return this.status();
     });
