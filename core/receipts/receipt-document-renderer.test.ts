@@ -199,6 +199,21 @@ describe('text', () => {
     expect(render({ invoice: { shop_address }, template }).lines.slice(0, -1)).toEqual(lines);
   });
 
+  it('keeps enlarged texts, long addresses and separators on the paper', () => {
+    const fonts = { gst: 16, billNumber: 16, separatorAfterBill: 16 };
+    const { view, lines } = render({
+      invoice: { shop_email: 'srilakshmitextiles.kochi@example.com', shop_gst: '32ABCDE1234F1Z5', invoice_number: BILL_NUMBER },
+      template: {
+        ...{ gstNumber: true, invoiceNumber: true, barcode: false },
+        elementStyles: Object.fromEntries(Object.entries(fonts).map(([id, fontSize]) => [id, { fontSize }])),
+      },
+      settings: { charactersPerLine: 32 },
+    });
+    const shop = ['srilakshmitextiles.kochi@example', '.com', 'GST:', '32ABCDE1234F1Z5'];
+    expect(lines.slice(0, 5)).toEqual([...shop, BILL_NUMBER]);
+    expect(view.lines.find(({ role }) => role === 'separatorAfterBill')?.text).toBe('-'.repeat(16));
+  });
+
   it('prints what a copy is for smaller than the name of the shop', () => {
     const { view } = render({
       invoice: { copy_label: 'GOODS COPY', shop_name: 'Meera' },

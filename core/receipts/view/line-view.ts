@@ -63,9 +63,9 @@ function addShopHeader(sheet: ReceiptSheet, invoice: Invoice, printShopName: boo
   if (printShopName && design.shopName && invoice.shop_name) sheet.addText('shopName', invoice.shop_name);
   if (design.address && invoice.shop_address) sheet.addParagraphs('address', [invoice.shop_address]);
   for (const contact of [design.phone && invoice.shop_phone, invoice.shop_email, invoice.shop_website]) {
-    if (contact) sheet.addText('phone', contact);
+    if (contact) sheet.addParagraphs('phone', [contact]);
   }
-  if (design.gstNumber && invoice.shop_gst) sheet.addText('gst', `GST: ${invoice.shop_gst}`);
+  if (design.gstNumber && invoice.shop_gst) sheet.addParagraphs('gst', [`GST: ${invoice.shop_gst}`]);
 }
 
 function addBillRow(sheet: ReceiptSheet, invoice: Invoice, moment: Date): void {

@@ -7,7 +7,7 @@ import {
   type ReceiptSegment,
 } from '#common/receipts/receipt-view';
 import { printerFont } from '#common/receipts/printer-font';
-import { wrap } from './receipt-texts.ts';
+import { wrap, wrapWhole } from './receipt-texts.ts';
 import { capacity, drawnToFit, fitColumn, type Column } from './row-segments.ts';
 
 const NO_INSETS = {
@@ -54,14 +54,15 @@ export class ReceiptSheet {
   }
 
   addSeparator(role: ReceiptSeparatorId): void {
-    this.addText(role, '-'.repeat(this.charactersPerLine));
+    const room = capacity(resolveStyle(this.design, role), this.printableWidth);
+    this.addText(role, '-'.repeat(Math.min(this.charactersPerLine, room)));
   }
 
   /** One block, wrapped to the paper. */
   addParagraphs(role: ReceiptElementId, paragraphs: string[]): void {
     const width = capacity(resolveStyle(this.design, role), this.printableWidth);
     this.addBlock(role, () => {
-      for (const text of paragraphs.flatMap((paragraph) => wrap(paragraph, width))) this.addText(role, text);
+      for (const text of paragraphs.flatMap((paragraph) => wrapWhole(paragraph, width))) this.addText(role, text);
     });
   }
 
@@ -88,7 +89,8 @@ export class ReceiptSheet {
     this.lines.push(rowLine(rowId, segments, { lineSpacing, topMargin: spaceBefore }));
     for (const { column, isDisplaced } of fitted) {
       if (isDisplaced) {
-        this.addText(column.role, column.text, { topMargin: 0, bottomMargin: 0 }, column.isAlwaysShown);
+        const text = this.fit({ ...column, widthPercent: 100, clearance: 0 }).segment.text || column.text;
+        this.addText(column.role, text, { topMargin: 0, bottomMargin: 0 }, column.isAlwaysShown);
       }
     }
     // A displaced figure stays directly under its row, so the row's margin follows it.

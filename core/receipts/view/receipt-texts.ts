@@ -57,5 +57,5 @@ export function wrap(text: string, width: number): string[] {
 /** Breaks a word too, when it is longer than a line. */
 export function wrapWhole(text: string, width: number): string[] {
   const lineOfCharacters = new RegExp(`.{1,${Math.max(1, width)}}`, 'gu');
-  return wrap(text, width).flatMap((line) => line.match(lineOfCharacters) ?? []);
+  return wrap(text, width).flatMap((line) => line.match(lineOfCharacters) ?? line);
 }
