@@ -294,6 +294,13 @@ describe('barcodes', () => {
     expect(argumentsOf(render(withBarcode({ barcodeType }, value)).body, 'GS k')).toEqual([command]);
   });
 
+  it('prints a scannable barcode where CODE39 would be wider than the paper', async () => {
+    const receipt = withBarcode({ barcodeType: 'CODE39', barcodeModuleWidth: 3 });
+    expect(argumentsOf(render(receipt).body, 'GS w')).toEqual(['02']);
+    const { body } = render({ ...receipt, settings: { charactersPerLine: 32 } });
+    expect(await scannedBarcodes(body)).toEqual([BILL_NUMBER]);
+  });
+
   it.each([
     ['EAN13', '8904567890124', 'EAN-13 checksum is invalid.'],
     ['EAN8', BILL_NUMBER, 'EAN-8 requires a numeric 7/8 digit value.'],

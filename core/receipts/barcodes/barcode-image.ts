@@ -6,11 +6,9 @@ import { log } from '#core/logging/log';
 import { blankBitmap, composeVertical, drawBar, type RasterBitmap, type VerticalPart } from '../raster/bitmap.ts';
 import type { RasterTextRenderer } from '../raster/receipt-raster-text-renderer.ts';
 import { ean13Bitmap } from './ean13-image.ts';
-import { encodeReceiptBarcode } from './receipt-barcode-encoder.ts';
+import { encodeReceiptBarcode, QUIET_ZONE_MODULES } from './receipt-barcode-encoder.ts';
 
 const { barcodeHeight: DEFAULT_BAR_HEIGHT, barcodeModuleWidth: DEFAULT_MODULE_WIDTH } = DEFAULT_BARCODE_STYLE;
-
-const QUIET_ZONE_MODULES = 10;
 
 /** A barcode prints as an image wherever it can: a printer without a barcode mode may halt the job at that command. */
 export function barcodeBytes(line: ReceiptLine, printableWidth: number, renderer: RasterTextRenderer): Buffer {
@@ -19,7 +17,7 @@ export function barcodeBytes(line: ReceiptLine, printableWidth: number, renderer
   } catch (failure) {
     log.warn('[Receipt] Barcode raster failed; using authoritative barcode fallback.', { error: messageOf(failure) });
   }
-  if (line.barcodeModules) return renderer.toEscPos(symbolBitmap(line, printableWidth, renderer));
+  if (line.barcodeModules) return renderer.toEscPos(symbolBitmap(line, renderer));
   return encodeReceiptBarcode(
     line.barcodeType ?? 'CODE128',
     line.barcodeData ?? '',
@@ -32,7 +30,7 @@ export function barcodeBytes(line: ReceiptLine, printableWidth: number, renderer
 /** The whole element as one image: its margins, the symbol and the text beneath it. */
 function renderBarcodeRaster(line: ReceiptLine, printableWidth: number, renderer: RasterTextRenderer): Buffer {
   const parts: VerticalPart[] = [
-    { bitmap: symbolBitmap(line, printableWidth, renderer), gapBefore: line.topMargin, align: line.align },
+    { bitmap: symbolBitmap(line, renderer), gapBefore: line.topMargin, align: line.align },
   ];
   if (!line.ean13Layout && line.barcodeShowHumanReadable && line.barcodeDisplayText) {
     const bitmap = renderer.renderTextElementBitmap({
@@ -50,15 +48,11 @@ function renderBarcodeRaster(line: ReceiptLine, printableWidth: number, renderer
   return renderer.toEscPos(composeVertical(parts, printableWidth, line.bottomMargin));
 }
 
-function symbolBitmap(line: ReceiptLine, printableWidth: number, renderer: RasterTextRenderer): RasterBitmap {
+function symbolBitmap(line: ReceiptLine, renderer: RasterTextRenderer): RasterBitmap {
   const { barcodeModules, barcodeHeight = DEFAULT_BAR_HEIGHT, barcodeModuleWidth = DEFAULT_MODULE_WIDTH } = line;
   if (!barcodeModules) throw new Error('Barcode modules are unavailable for receipt barcode.');
   if (line.ean13Layout) return ean13Bitmap(line.ean13Layout, line.barcodeShowHumanReadable ?? false, renderer);
-
-  // A symbol cut at the edge of the paper cannot be scanned, so its modules shrink until it fits.
-  const widestModule = Math.floor(printableWidth / (barcodeModules.length + 2 * QUIET_ZONE_MODULES));
-  const moduleWidth = clamp(Math.min(barcodeModuleWidth, widestModule), 1, 6);
-  return barcodeBitmap(barcodeModules, clamp(barcodeHeight, 24, 255), moduleWidth);
+  return barcodeBitmap(barcodeModules, clamp(barcodeHeight, 24, 255), barcodeModuleWidth);
 }
 
 function barcodeBitmap(modules: string, height: number, moduleWidth: number): RasterBitmap {

@@ -10,6 +10,12 @@ type BarcodeValidation = { valid: true; value: string } | { valid: false; value:
 
 const GS = 0x1d;
 
+export const QUIET_ZONE_MODULES = 10;
+/** The most that a printer takes for a character of CODE39 and the gap after it. */
+const CODE39_CHARACTER_MODULES = 15;
+/** Printers know no module narrower than two dots. */
+const NARROWEST_NATIVE_MODULE = 2;
+
 export function validateReceiptBarcode(type: ReceiptBarcodeType, text: string): BarcodeValidation {
   const value = text.trim();
   try {
@@ -25,6 +31,20 @@ export function barcodeModulesOf(type: ReceiptBarcodeType, value: string): strin
   return type === 'CODE128' ? code128BModules(value) : undefined;
 }
 
+/**
+ * The symbology and the dots of a module with which a symbol fits the paper: one that is cut at the edge cannot be
+ * scanned, and a printer leaves out what is too wide for it. CODE128 holds the same value in less room than CODE39.
+ */
+export function fittedSymbol(type: ReceiptBarcodeType, value: string, moduleWidth: number, printableWidth: number) {
+  if (type === 'CODE39') {
+    const widest = Math.floor(printableWidth / (CODE39_CHARACTER_MODULES * (value.length + 2)));
+    if (widest >= NARROWEST_NATIVE_MODULE) return { type, moduleWidth: Math.min(moduleWidth, widest) };
+  }
+  if (type !== 'CODE39' && type !== 'CODE128') return { type, moduleWidth };
+  const widest = Math.floor(printableWidth / (code128BModules(value).length + 2 * QUIET_ZONE_MODULES));
+  return { type: 'CODE128', moduleWidth: clamp(widest, 1, moduleWidth) } as const;
+}
+
 /** The commands with which the printer's own generator prints a valid value. */
 export function encodeReceiptBarcode(
   type: ReceiptBarcodeType,
@@ -35,8 +55,7 @@ export function encodeReceiptBarcode(
 ): Buffer {
   return Buffer.concat([
     Buffer.of(GS, 0x68, clamp(Math.round(height), 1, 255)),
-    // Printers know no module narrower than two dots.
-    Buffer.of(GS, 0x77, clamp(Math.round(moduleWidth), 2, 6)),
+    Buffer.of(GS, 0x77, clamp(Math.round(moduleWidth), NARROWEST_NATIVE_MODULE, 6)),
     Buffer.of(GS, 0x48, showText ? 2 : 0),
     Buffer.of(GS, 0x6b),
     symbolData(type, encodableValue(type, value)),

@@ -2,15 +2,15 @@ import { createEan13Layout, type Ean13Layout } from '#common/barcodes/ean13-layo
 import { elementStyleOf } from '#common/receipts/bill-design';
 import { DEFAULT_BARCODE_STYLE as DEFAULTS } from '#common/receipts/design-defaults';
 import { boundedNumber, boundedWhole } from '#common/receipts/element-style';
-import { barcodeModulesOf, validateReceiptBarcode } from '../barcodes/receipt-barcode-encoder.ts';
+import { barcodeModulesOf, fittedSymbol, validateReceiptBarcode } from '../barcodes/receipt-barcode-encoder.ts';
 import type { ReceiptSheet } from './receipt-sheet.ts';
 
 /** A value that the design's symbology cannot hold gives a warning in place of the line. */
 export function addBarcodeLine(sheet: ReceiptSheet, barcodeValue: string, billNumber: string): void {
   const style = elementStyleOf(sheet.design, 'barcode');
   if (!(style.visible ?? true)) return;
-  const type = style.barcodeType ?? DEFAULTS.barcodeType;
-  const validation = validateReceiptBarcode(type, barcodeValue);
+  const designedType = style.barcodeType ?? DEFAULTS.barcodeType;
+  const validation = validateReceiptBarcode(designedType, barcodeValue);
   if (!validation.valid) {
     sheet.warnings.push(
       `${validation.error} Bill numbers are numeric. Use EAN13 or CODE128 for the 12-digit bill number.`,
@@ -20,7 +20,8 @@ export function addBarcodeLine(sheet: ReceiptSheet, barcodeValue: string, billNu
 
   const { value } = validation;
   const barHeight = boundedWhole(style.barcodeHeight, DEFAULTS.barcodeHeight, 1, 255);
-  const moduleWidth = boundedWhole(style.barcodeModuleWidth, DEFAULTS.barcodeModuleWidth, 1, 6);
+  const designedWidth = boundedWhole(style.barcodeModuleWidth, DEFAULTS.barcodeModuleWidth, 1, 6);
+  const { type, moduleWidth } = fittedSymbol(designedType, value, designedWidth, sheet.printableWidth);
   const ean13Layout = (): Ean13Layout =>
     createEan13Layout(value, {
       moduleWidth,
