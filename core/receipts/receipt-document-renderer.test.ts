@@ -202,7 +202,11 @@ describe('text', () => {
   it('keeps enlarged texts, long addresses and separators on the paper', () => {
     const fonts = { gst: 16, billNumber: 16, separatorAfterBill: 16 };
     const { view, lines } = render({
-      invoice: { shop_email: 'srilakshmitextiles.kochi@example.com', shop_gst: '32ABCDE1234F1Z5', invoice_number: BILL_NUMBER },
+      invoice: {
+        shop_email: 'srilakshmitextiles.kochi@example.com',
+        shop_gst: '32ABCDE1234F1Z5',
+        invoice_number: BILL_NUMBER,
+      },
       template: {
         ...{ gstNumber: true, invoiceNumber: true, barcode: false },
         elementStyles: Object.fromEntries(Object.entries(fonts).map(([id, fontSize]) => [id, { fontSize }])),

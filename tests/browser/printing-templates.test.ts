@@ -3,8 +3,10 @@ import type { Page } from '@playwright/test';
 import { answerFileDialog, expect, test } from '../support/application.ts';
 import type { Computer } from '../support/computer.ts';
 import { asksBeforeClosing } from '../support/controls.ts';
+import { inkOfPicture } from '../support/label-reader.ts';
 import { receiptPrinterInput } from '../support/printers.ts';
 import { addLabelPrinter, printingStatus } from '../support/printing-pages.ts';
+import { stripedPicture } from '../support/receipts.ts';
 import { openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
 import { stockUnits } from '../support/till.ts';
 import { VirtualPrinterDesk } from '../support/virtual-printer-desk.ts';
@@ -183,6 +185,17 @@ test('a copy of the standard bill is designed from its preview and keeps its cha
   const copy = page.getByRole('region', { name: 'Standard Bill' }).getByRole('group', { name: 'Festival Bill' });
   await copy.getByRole('button', { name: 'Preview template' }).click();
   await expect(page.getByLabel('Font size')).toHaveValue('20');
+});
+
+test('the preview shows a logo in the black and white of the print', async ({ page, computer }) => {
+  const logoPath = stripedPicture(120, 60, ['#999999', '#d4af37']);
+  await computer.bridge.shopProfile.save({ shopName: 'Meera Textiles', logoPath });
+  await openRoute(page, '/settings/printing/receipt-template');
+  await button(page, 'Shop Logo').click();
+  await page.getByLabel('Visible').check();
+  const picture = await page.getByAltText('Shop logo').screenshot();
+  const ink = await inkOfPicture(picture, (width) => 120 / width);
+  expect(Math.round(Math.max(...ink.map(({ x }) => x)) / 10)).toBe(6);
 });
 
 test('opening and saving a bill in the designer changes no byte of its receipt', async ({ page, computer }) => {
