@@ -1,9 +1,11 @@
 import fs from 'node:fs';
+import path from 'node:path';
 import type { Database } from 'better-sqlite3';
 import { RESTORE_STAGE_PROGRESS, type RestoreProgress, type RestoreStage } from '#common/database/maintenance';
 import { utcDigits } from '#common/local-date';
 import { log } from '#core/logging/log';
 import { renameFile } from '#core/platform/file-system';
+import { isDiskFull } from '#core/platform/full-disk';
 import { safetyBackupPathFor, validateBackup } from './backup-file.ts';
 import { noteRestoreIn, oweCloudRenewal } from './cloud-copy.ts';
 import { queryOne } from './connection.ts';
@@ -79,8 +81,10 @@ export class RestoreRun {
     if (fs.existsSync(this.selectedPath)) {
       await copyWritable(this.selectedPath, incomingPath).catch((failure: unknown) => {
         log.error('[DatabaseRestore] Restore failed', failure);
-        this.reportWithoutBackup('FAILED', NOT_COMPLETED);
-        throw new Error(NOT_COMPLETED, { cause: failure });
+        const isFull = isDiskFull(failure, path.dirname(incomingPath));
+        const outcome = isFull ? `${NOT_COMPLETED} The disk is full. Free some space and try again.` : NOT_COMPLETED;
+        this.reportWithoutBackup('FAILED', outcome);
+        throw new Error(outcome, { cause: failure });
       });
     }
     try {

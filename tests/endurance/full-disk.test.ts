@@ -33,7 +33,7 @@ it('refuses a sale and a backup on a full disk, damages nothing, and says at the
   const trader = await Trader.openShop(computer);
   await trader.buy(600);
   const backupPath = path.join(computer.folder, 'backups', 'shop.ormida-backup');
-  computer.dialogAnswers.push(backupPath, backupPath);
+  computer.dialogAnswers.push(backupPath, backupPath, backupPath);
   await computer.bridge.database.createBackup();
   const goodBackup = fs.readFileSync(backupPath);
 
@@ -45,6 +45,9 @@ it('refuses a sale and a backup on a full disk, damages nothing, and says at the
     }
   };
   await expect(sellOn()).rejects.toThrow(DISK_FULL);
+  const selection = await computer.bridge.database.selectRestore();
+  const restoring = computer.bridge.database.restoreBackup({ token: selection?.token ?? '' });
+  await expect(restoring).rejects.toThrow('The disk is full. Free some space');
   const noRoom = `There is no room left in ${path.dirname(backupPath)}: the disk is full.`;
   await expect(computer.bridge.database.createBackup()).rejects.toThrow(noRoom);
   expect(fs.readdirSync(path.dirname(backupPath))).toEqual(['shop.ormida-backup']);
