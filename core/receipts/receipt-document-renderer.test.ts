@@ -1,6 +1,7 @@
 import fs from 'node:fs';
 import path from 'node:path';
 import { describe, expect, it } from 'vitest';
+import { sum } from '#common/plain-values';
 import type { BillDesign, ElementStyle } from '#common/receipts/bill-design';
 import type { ReceiptSettings } from '#common/receipts/printing-configuration';
 import { execute } from '#core/database/connection';
@@ -133,6 +134,17 @@ describe('text', () => {
       '1.00 | 100 | 9.00',
     ]);
     expect(view.lines.at(-1)).toMatchObject({ text: 'Rs.1,23,456.00', size: 32, align: 'RIGHT', rasterText: true });
+  });
+
+  it('keeps the last column on the paper when the widths of a design pass 100 %', () => {
+    const design = {
+      ...{ itemTable: true, total: true },
+      itemColumnWidths: { name: 60, price: 18, qty: 10, total: 22 },
+      moneyRowWidths: { grandTotal: { label: 70, value: 45 } },
+    };
+    const { view } = render(sampleDocument(design));
+    const rows = view.lines.flatMap((line) => (line.segments ? [line.segments] : []));
+    expect(rows.map((row) => sum(row, (cell) => cell.widthPercent)).filter((width) => width > 100.1)).toEqual([]);
   });
 
   it('puts figures that leave their row under their headings, and adds fractional quantities exactly', () => {

@@ -1,12 +1,12 @@
 import { sum, trimmedText } from '#common/plain-values';
 import { DEFAULT_ITEM_COLUMN_WIDTHS, type ReceiptElementId } from '#common/receipts/bill-design';
-import { boundedNumber, resolveStyle } from '#common/receipts/element-style';
+import { resolveStyle } from '#common/receipts/element-style';
 import { characterPitch } from '#common/receipts/printer-font';
 import { DOTS_PER_CHARACTER } from '#common/receipts/receipt-view';
 import type { ReceiptItem } from '../receipt-document.ts';
 import type { ReceiptSheet } from './receipt-sheet.ts';
 import { wrap, wrapWhole, type MoneyText } from './receipt-texts.ts';
-import { capacity, withoutPrefix, type Column } from './row-segments.ts';
+import { capacity, sharesOf, withoutPrefix, type Column } from './row-segments.ts';
 
 const FIGURE_COLUMNS = ['price', 'qty', 'total'] as const;
 const HEADINGS = { name: 'NAME', price: 'PRICE', qty: 'QTY', total: 'TOTAL' };
@@ -35,8 +35,8 @@ export class ItemTable {
       total: money(item.line_total),
     }));
     const stored = sheet.design.itemColumnWidths ?? DEFAULT_ITEM_COLUMN_WIDTHS;
-    const share = (column: keyof Cells): number => boundedNumber(stored[column], 0, 0, 100);
-    this.designed = { name: share('name'), price: share('price'), qty: share('qty'), total: share('total') };
+    const [name = 0, price = 0, qty = 0, total = 0] = sharesOf([stored.name, stored.price, stored.qty, stored.total]);
+    this.designed = { name, price, qty, total };
     this.widths = this.roomyWidths();
   }
 

@@ -8,7 +8,7 @@ import {
 } from '#common/receipts/receipt-view';
 import { printerFont } from '#common/receipts/printer-font';
 import { wrap, wrapWhole } from './receipt-texts.ts';
-import { capacity, drawnToFit, fitColumn, type Column } from './row-segments.ts';
+import { capacity, drawnToFit, fitColumn, sharesOf, type Column } from './row-segments.ts';
 
 const NO_INSETS = {
   spacingAfter: 0,
@@ -81,7 +81,11 @@ export class ReceiptSheet {
   }
 
   addRow(rowId: ReceiptRowId, columns: Column[]): void {
-    const fitted = columns.map((column) => ({ column, ...this.fit(column) }));
+    const shares = sharesOf(columns.map((column) => column.widthPercent));
+    const fitted = columns.map((column, index) => ({
+      column,
+      ...this.fit({ ...column, widthPercent: shares[index] ?? 0 }),
+    }));
     const segments = fitted.map(({ segment }) => segment);
     if (!segments.some((segment) => segment.visible)) return;
 

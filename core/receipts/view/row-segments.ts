@@ -1,3 +1,4 @@
+import { sum } from '#common/plain-values';
 import type { ReceiptElementId } from '#common/receipts/bill-design';
 import { boundedNumber, SMALLEST_FONT_SIZE, type ResolvedStyle } from '#common/receipts/element-style';
 import { characterPitch } from '#common/receipts/printer-font';
@@ -5,6 +6,8 @@ import type { PrintedText, ReceiptSegment } from '#common/receipts/receipt-view'
 import { fitsItsRegion, rasterTextRequest } from '../raster/receipt-raster-text-renderer.ts';
 
 export const BILL_NUMBER_PREFIX = 'Bill No: ';
+
+const ROUNDING_PERCENT = 0.001;
 
 const DROPPABLE_PREFIX = new RegExp(`^${BILL_NUMBER_PREFIX}|Rs\\.|₹`);
 
@@ -27,6 +30,13 @@ interface FittedColumn {
 }
 
 type ElementText = PrintedText & { role: string };
+
+/** The columns' parts of the paper in percent. Beyond 100 they shrink in proportion, or the last would miss the paper. */
+export function sharesOf(widthPercents: unknown[]): number[] {
+  const shares = widthPercents.map((width) => boundedNumber(width, 0, 0, 100));
+  const total = sum(shares, (share) => share);
+  return total > 100 + ROUNDING_PERCENT ? shares.map((share) => (100 * share) / total) : shares;
+}
 
 /** Names and labels are cut or drawn smaller. A figure drops its prefix, and failing that leaves the column. */
 export function fitColumn(column: Column, style: ResolvedStyle, printableWidth: number): FittedColumn {
