@@ -236,6 +236,20 @@ describe('scanning', () => {
     expect([store.lines().length, message()]).toEqual([2, 'This physical item is already in the bill.']);
   });
 
+  test('a quantity that was typed before a garment is scanned counts that garment', async () => {
+    const { items } = aStockedProduct({ quantity: 4 });
+    const { store, scan, message } = await openTill();
+    store.updateQuantity(3);
+    await scan(items[2]?.barcode);
+    expect(store.lines()).toMatchObject([
+      { quantity: 3, productItemIds: [items[2]?.id, ...Array(2).fill(expect.any(String))] },
+    ]);
+
+    store.updateQuantity(3);
+    await scan(items[3]?.barcode);
+    expect([store.reservedProductItemIds().length, message()]).toEqual([4, 'Only 1 items available.']);
+  });
+
   test('a shared barcode that is scanned again asks how many more', async () => {
     const { items } = aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 4 });
     const { get, store, message } = await openTill();

@@ -70,10 +70,18 @@ export class ScannedItems {
       this.messages.warn(message);
       return false;
     }
+    // The others of a typed quantity are chosen, as when it is typed on the line.
+    const isOneOfSeveral = productItemId && !override && quantity > 1;
+    const lineId = this.store.selectedLine()?.id ?? '';
+    const growth = isOneOfSeveral && this.store.changeQuantity(lineId, quantity, candidate.availableItems);
     if (scanInput) {
       this.store.updateInput(scanInput);
     }
-    this.messages.clearIfRead();
+    if (growth && !growth.ok) {
+      this.messages.warn(growth.message);
+    } else {
+      this.messages.clearIfRead();
+    }
     return true;
   }
 
