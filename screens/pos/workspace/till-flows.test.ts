@@ -52,6 +52,7 @@ import { ScannedItems } from './scanning/scanned-items';
 import { CashMovementFlow } from './shift/cash-movement-flow';
 import { ShiftFigure } from './shift/shift-figure';
 import { ShiftFlow } from './shift/shift-flow';
+import { InventoryCheck } from './side-tasks/inventory-check';
 import { TILL_FLOWS } from './till-flows';
 
 const shop = useShop();
@@ -269,6 +270,18 @@ describe('scanning', () => {
     addMore('3');
     expect([store.lines()[0]?.quantity, scanned.sharedBarcodeQuantity()]).toEqual([4, null]);
   });
+});
+
+test('the inventory check answers for what was scanned last', async () => {
+  const [first, last] = aStockedProduct().items;
+  const { get } = await openTill();
+  const check = get(InventoryCheck);
+  const ask = (barcode = '') => {
+    check.inventoryCheckQuery.set(barcode);
+    return check.checkInventoryBarcode();
+  };
+  await Promise.all([ask(first?.barcode), ask(last?.barcode)]);
+  expect(check.inventoryCheckResult()).toMatchObject({ barcode: last?.barcode });
 });
 
 describe('goods in stock at two prices', () => {

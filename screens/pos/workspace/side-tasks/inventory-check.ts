@@ -28,7 +28,9 @@ export class InventoryCheck {
 
   async checkInventoryBarcode(): Promise<void> {
     const barcode = this.inventoryCheckQuery().trim();
-    if (barcode && !this.inventoryCheckBusy()) {
+    if (barcode) {
+      this.inventoryCheckResult.set(null);
+      this.inventoryCheckMessage.set('');
       await this.request.run(
         () => this.lookup.lookupBarcode(barcode),
         (match) => this.show(match, match ? '' : 'Barcode not found.'),
