@@ -1,4 +1,4 @@
-import { isValidUpcA } from './check-digit.ts';
+import { hasValidCheckDigit, isValidUpcA } from './check-digit.ts';
 
 /**
  * The stored forms that a scanner's report may stand for, in the order in which to try them.
@@ -17,11 +17,14 @@ function numericCandidates(digits: string): string[] {
     const payload = digits.slice(0, 11);
     return [`0${payload}`, digits, payload];
   }
-  const candidates = [digits, digits.slice(0, 12)];
-  if (digits.length === 14 && digits.startsWith('0')) {
-    candidates.push(digits.slice(1), digits.slice(1, 13));
+  const beginning = digits.slice(0, 12);
+  if (digits.length !== 14 || !digits.startsWith('0')) {
+    return [digits, beginning];
   }
-  return candidates;
+  const unwrapped = [digits.slice(1), digits.slice(1, 13)];
+  // A garment's number begins with zeros, and its first digits alone would be another garment's.
+  const isWrappedGarment = digits.startsWith('00') && hasValidCheckDigit(digits);
+  return isWrappedGarment ? [digits, ...unwrapped, beginning] : [digits, beginning, ...unwrapped];
 }
 
 /** The all-digit values without their leading zeros, as `ltrim(code, '0')` gives them in SQL. */

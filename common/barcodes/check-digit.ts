@@ -9,5 +9,9 @@ export function gs1CheckDigit(digits: string): number {
 }
 
 export function isValidUpcA(value: string): boolean {
-  return /^\d{12}$/.test(value) && gs1CheckDigit(value.slice(0, 11)) === Number(value.charAt(11));
+  return /^\d{12}$/.test(value) && hasValidCheckDigit(value);
+}
+
+export function hasValidCheckDigit(digits: string): boolean {
+  return gs1CheckDigit(digits.slice(0, -1)) === Number(digits.slice(-1));
 }
