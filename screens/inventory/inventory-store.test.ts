@@ -276,6 +276,20 @@ test('a stocktake scan is answered with its own line, or with all when an earlie
   expect(count.differences()).toMatchObject([{ barcode: unitOf(sku, 3).barcode }]);
 });
 
+test('a stocktake names the sold garment that hangs in the place of a missing one', async () => {
+  const { sku } = aStockedProduct({ quantity: 3 });
+  const sold = unitOf(sku, 1);
+  aSale([rowOf([sold])]);
+  const count = (await openScreen()).window.get(StocktakeStore);
+  count.openStocktake();
+  await count.startStocktake();
+  expect(count.tally().standIns().size).toBe(0);
+
+  await count.scanStocktake(sold.barcode);
+  const [missing] = count.tally().missing();
+  expect([...count.tally().standIns()]).toEqual([[missing?.id, sold.barcode]]);
+});
+
 test('a refused stocktake scan stays listed when the next one is counted', async () => {
   const { barcode } = unitOf(aStockedProduct().sku, 0);
   const count = (await openScreen()).window.get(StocktakeStore);

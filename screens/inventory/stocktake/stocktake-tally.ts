@@ -34,6 +34,20 @@ export class StocktakeTally {
   readonly missing = computed(() =>
     this.scanned().length === 0 ? this.expected : this.expected.filter(({ id }) => !this.scannedIds.has(id)),
   );
+  /**
+   * A sale by name or by quantity may book another garment than the one that is taken. So for a missing item one of its
+   * like may hang that counts as sold. By the missing item's line, with the barcode of the one that hangs.
+   */
+  readonly standIns = computed((): ReadonlyMap<string, string> => {
+    const sold = this.unexpected().filter(({ originalStatus }) => originalStatus === 'SOLD');
+    const missingOfSku = Map.groupBy(sold.length > 0 ? this.missing() : [], ({ productSkuId }) => productSkuId);
+    return new Map(
+      sold.flatMap(({ productSkuId, barcode }) => {
+        const missing = missingOfSku.get(productSkuId)?.shift();
+        return missing ? [[missing.id, barcode]] : [];
+      }),
+    );
+  });
 
   constructor(items: readonly StocktakeItem[] = []) {
     this.expected = items.filter((item) => item.expected);
