@@ -151,6 +151,8 @@ test('open bills survive a restart, hold their items and lose those sold elsewhe
   await till.press('Alt+2', 'Control+w', 'Tab', 'Enter');
   await expect(page.getByRole('tab')).toHaveCount(1);
   await expect(till.lines).toContainText([first?.barcode ?? '']);
+  await till.enter(soldElsewhere?.barcode);
+  await expect(till.dialog('Already Sold')).toContainText('sell it by its name');
 });
 
 test('a bill goes from the billing counter to the cashier, who takes cash and UPI', async ({ page, computer }) => {
