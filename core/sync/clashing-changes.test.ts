@@ -146,23 +146,33 @@ it.each<[string, () => Promise<void>]>([
   expect([countRows('sales_invoices'), countRows('sales_payments')]).toEqual([2, 2]);
 });
 
-it('takes an erase back in the cloud too when the backup from before it is restored', async () => {
-  const { id } = aProduct({ productName: 'Polo' });
-  aSale([manualRow(10)]);
-  await engine.syncNow();
-  await backupTo(backupPath());
-  const countsBefore = rowCounts(localTables());
-  await edit('products', id, { product_name: 'Polo Old' });
-  await eraseIn('LOCAL_AND_CLOUD', ['PRODUCTS']);
-  await engine.syncNow();
+it.each([false, true])(
+  'takes an erase back in the cloud too with a restore (sync queue emptied: %s)',
+  async (empties) => {
+    const { id } = aProduct({ productName: 'Polo' });
+    aSale([manualRow(10)]);
+    await engine.syncNow();
+    await backupTo(backupPath());
+    const countsBefore = rowCounts(localTables());
+    await edit('products', id, { product_name: 'Polo Old' });
+    await eraseIn('LOCAL_AND_CLOUD', ['PRODUCTS']);
+    await engine.syncNow();
 
-  await restoreBackup();
-  await engine.syncNow();
-  await engine.syncNow();
-  expect(rowCounts(localTables())).toEqual(countsBefore);
-  expect(cloudTables(cloud)).toEqual(localTables());
-  expect(localTables()['products']).toMatchObject([{ product_name: 'Polo' }]);
-});
+    await restoreBackup();
+    link.fateOf = async (action) => {
+      if (empties && action === 'pull') {
+        link.heal();
+        await erase('SYNC_QUEUES');
+      }
+      return 'DELIVERED' as const;
+    };
+    await engine.syncNow();
+    await engine.syncNow();
+    expect(rowCounts(localTables())).toEqual(countsBefore);
+    expect(cloudTables(cloud)).toEqual(localTables());
+    expect(localTables()['products']).toMatchObject([{ product_name: 'Polo' }]);
+  },
+);
 
 it('tells of a bill whose number a replacement computer has issued again', async () => {
   await backupTo(backupPath());

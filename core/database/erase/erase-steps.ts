@@ -1,4 +1,5 @@
 import type { EraseCategory } from '#common/database/erase';
+import { RESTORED_KEY } from '../sync-state.ts';
 import type { TableRows } from './table-rows.ts';
 
 /** Deletes the rows, or with `set` resets columns in them. A reset is counted only under the name it is given. */
@@ -103,7 +104,8 @@ const BLOCKS: [EraseCategory, EraseStep[]][] = [
     'SYNC_QUEUES',
     [
       ...whole('sync_inbox', 'sync_waiting_changes', 'sync_outbox'),
-      { table: 'sync_state', where: `key NOT IN (${FIRST_RUN_MARKERS})` },
+      // A pull under way still has to know of a restore.
+      { table: 'sync_state', where: `key NOT IN (${FIRST_RUN_MARKERS}, '${RESTORED_KEY}')` },
     ],
   ],
 ];
