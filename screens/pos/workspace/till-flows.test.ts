@@ -841,15 +841,16 @@ describe('exchanges', () => {
     await itemReturn.confirmExchangeReturn();
     expect(itemReturn.exchangeResult()?.amount).toBe(200);
 
+    const refusal = `${ALREADY_RETURNED} If another of its kind came back in its place, scan the receipt.`;
     await itemReturn.lookupExchange();
-    expect([message(), choices.exchangeSale()]).toEqual([ALREADY_RETURNED, null]);
+    expect([message(), choices.exchangeSale()]).toEqual([refusal, null]);
 
     aSale([rowOf(unit)]);
     await itemReturn.lookupExchange();
     for (const candidate of itemReturn.exchangeCandidates().filter(({ saleId }) => saleId === invoiceId)) {
       await itemReturn.chooseExchangeCandidate(candidate);
     }
-    expect([message(), choices.exchangeSale()]).toEqual([ALREADY_RETURNED, null]);
+    expect([message(), choices.exchangeSale()]).toEqual([refusal, null]);
   });
 
   test('a refund whose answer is lost is paid out once, and the next one is a new refund', async () => {

@@ -167,8 +167,10 @@ export class ItemReturn {
       if (refusal === ALREADY_RETURNED) {
         // Its line may still be shown, and would return another unit in its place.
         this.choices.reset(null);
+        this.messages.error(`${refusal} If another of its kind came back in its place, scan the receipt.`);
+      } else {
+        this.messages.error(refusal);
       }
-      this.messages.error(refusal);
       this.focus.moveTo(EXCHANGE_LOOKUP_FIELD);
     };
     if (!this.returning.active()) {
