@@ -237,18 +237,15 @@ describe('scanning', () => {
     expect([store.lines().length, message()]).toEqual([2, 'This physical item is already in the bill.']);
   });
 
-  test('a quantity that was typed before a garment is scanned counts that garment', async () => {
-    const { items } = aStockedProduct({ quantity: 4 });
+  test('a quantity that was typed before a garment is scanned does not count, and the till says so', async () => {
+    const { items } = aStockedProduct({ quantity: 3 });
     const { store, scan, message } = await openTill();
     store.updateQuantity(3);
+    await scan(items[0]?.barcode);
+    expect(message()).toMatch(/^Only the scanned item was added/);
+    await scan(items[1]?.barcode);
     await scan(items[2]?.barcode);
-    expect(store.lines()).toMatchObject([
-      { quantity: 3, productItemIds: [items[2]?.id, ...Array(2).fill(expect.any(String))] },
-    ]);
-
-    store.updateQuantity(3);
-    await scan(items[3]?.barcode);
-    expect([store.reservedProductItemIds().length, message()]).toEqual([4, 'Only 1 items available.']);
+    expect(store.reservedProductItemIds()).toHaveLength(3);
   });
 
   test('a shared barcode that is scanned again asks how many more', async () => {

@@ -70,15 +70,11 @@ export class ScannedItems {
       this.messages.warn(message);
       return false;
     }
-    // The others of a typed quantity are chosen, as when it is typed on the line.
-    const isOneOfSeveral = productItemId && !override && quantity > 1;
-    const lineId = this.store.selectedLine()?.id ?? '';
-    const growth = isOneOfSeveral && this.store.changeQuantity(lineId, quantity, candidate.availableItems);
     if (scanInput) {
       this.store.updateInput(scanInput);
     }
-    if (growth && !growth.ok) {
-      this.messages.warn(growth.message);
+    if (productItemId && quantity > 1) {
+      this.messages.warn('Only the scanned item was added. Scan the others too, or change the quantity of its line.');
     } else {
       this.messages.clearIfRead();
     }
