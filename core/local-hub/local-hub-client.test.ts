@@ -155,6 +155,22 @@ describe('requests', () => {
     await expect(parts instanceof AnswerInParts && parts.read()).rejects.toThrow('Cannot reach Main / Host.');
   });
 
+  it('waits for a long answer while more of it arrives, and no longer', async () => {
+    const asked = client.post('inventory', 'stock-summary', {});
+    const response = await nextRequest();
+    response.writeHead(200, { [IN_PARTS_HEADER]: '1' }).write('part');
+    const answer = await asked;
+    const parts = answer instanceof AnswerInParts ? answer.parts[Symbol.asyncIterator]() : undefined;
+    for (let seconds = 0; seconds < 100; seconds += 20) {
+      expect(String((await parts?.next())?.value)).toBe('part');
+      vi.advanceTimersByTime(20_000);
+      response.write('part');
+    }
+    await parts?.next();
+    vi.advanceTimersByTime(30_000);
+    await expect(parts?.next()).rejects.toThrow('Main / Host request timed out.');
+  });
+
   it('warns that a save may have completed when its answer is cut off, late or overtaken by a stop', async () => {
     const interruptions: [(response: http.ServerResponse) => void, RegExp][] = [
       [(response) => response.destroy(), /^Cannot reach Main \/ Host\..*may already have completed\.$/],

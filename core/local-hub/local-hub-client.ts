@@ -136,7 +136,8 @@ export class LocalHubClient {
     const answer = await sendToHub(this.config, request, { agent: this.agent, signal }).catch(fail);
     answer.message.once('close', end);
     if (answer.message.headers[IN_PARTS_HEADER]) {
-      return new AnswerInParts(partsOf(answer, fail)) as Answer;
+      // It may take long on a slow network, and is late only when nothing more arrives.
+      return new AnswerInParts(partsOf(answer, fail, () => timer.refresh())) as Answer;
     }
     const body = await text(answer.message).catch(fail);
     requireSuccess(answer, body);
@@ -145,10 +146,15 @@ export class LocalHubClient {
 }
 
 /** Passed on as they arrive. What proves them comes last, and without it the whole answer fails. */
-async function* partsOf({ message, expectSignature }: HubAnswer, fail: (failure: unknown) => never) {
+async function* partsOf(
+  { message, expectSignature }: HubAnswer,
+  fail: (failure: unknown) => never,
+  onPart: () => unknown,
+) {
   const signature = expectSignature();
   try {
     for await (const part of message as AsyncIterable<Buffer>) {
+      onPart();
       signature.add(part);
       yield part;
     }
