@@ -97,8 +97,15 @@ export function writePrimarySession(input: AttendanceSessionInput): AttendanceDa
   return writeSession(input, first?.id);
 }
 
+/** The same times again are a repeat after a lost answer. */
 export function appendSession(input: AttendanceSessionInput): AttendanceSession[] {
-  return writeSession(input).sessions;
+  const same = sessionsOf([trimmedText(input?.attendanceId)]).find(
+    (stored) =>
+      stored.in_time === trimmedText(input.inTime) &&
+      stored.out_time === optionalText(input.outTime) &&
+      stored.break_minutes === wholeMinutes(input.breakMinutes),
+  );
+  return writeSession(input, same?.id).sessions;
 }
 
 export function removeSession(id: string): void {

@@ -44,7 +44,9 @@ describe('attendance', () => {
     const employeeId = hire({ salaryMethod: 'HOURLY', hourlyRate: 120 });
     const attendanceId = employees().saveAttendance({ employeeId, date: '2024-02-29' }).id;
     employees().saveAttendance({ employeeId, date: '2024-03-01' });
-    const [afternoon] = employees().addSession({ attendanceId, inTime: '14:00', outTime: '18:00', breakMinutes: 15 });
+    const times = { attendanceId, inTime: '14:00', outTime: '18:00', breakMinutes: 15 };
+    const [afternoon] = employees().addSession(times);
+    expect(employees().addSession(times)).toHaveLength(1);
     employees().addSession({ attendanceId, inTime: '09:00' });
     employees().setPrimarySession({ attendanceId, inTime: '09:00', outTime: '13:00' });
     employees().saveAttendance({ employeeId, date: '2024-02-29', status: 'HALF_DAY', breakMinutes: 60 });
