@@ -27,6 +27,8 @@ export class InventoryStore {
   /** The success message of an action taken in the open drawer, which covers the page's banner. */
   readonly drawerSuccess = signal('');
   readonly loading = this.batchRequest.pending;
+  /** Whether nothing is known of the stock. */
+  readonly isUnknown = computed(() => this.batchRequest.failed() && this.entries().length === 0);
   readonly query = signal('');
   readonly sourceFilter = signal<SourceFilter>('ALL');
   readonly sorting = new Sorting<BatchSortField>();

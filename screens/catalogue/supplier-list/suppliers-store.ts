@@ -29,6 +29,7 @@ export class SuppliersStore {
   readonly feedback = new Feedback();
   readonly searchQuery = signal('');
   readonly includeInactive = signal(false);
+  readonly failed = this.listing.failed;
   readonly loading = computed(() => this.listing.pending() || this.deleting.active());
   readonly sorting = new Sorting<'supplierName' | 'creditDays' | 'currentBalance'>();
   readonly paging = new Paging(

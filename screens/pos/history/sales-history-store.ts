@@ -28,7 +28,7 @@ export class SalesHistoryStore {
   readonly feedback = new Feedback();
 
   /** The last load failed, so nothing is known of the chosen period. */
-  readonly isUnknown = signal(false);
+  readonly isUnknown = this.billRequest.failed;
   readonly loading = computed(() => this.billRequest.pending() || this.shiftRequest.pending());
   readonly hasFilters = computed(() => hasFilters(this.filterState()));
   readonly cutNote = computed(() => cutListNote({ rows: this.rows(), summary: this.summary() }));
@@ -66,7 +66,6 @@ export class SalesHistoryStore {
     await this.billRequest.run(
       () => requireGroup('pos', NO_DESKTOP).salesHistory(filter),
       (history) => {
-        this.isUnknown.set(false);
         this.show(history, rowId);
         shiftsLoaded = this.loadShifts(filter);
       },
@@ -74,7 +73,6 @@ export class SalesHistoryStore {
         // The bills and shifts of another period must not pass for those of this one.
         this.show({ rows: [], summary: EMPTY_HISTORY_SUMMARY });
         this.sessions.set([]);
-        this.isUnknown.set(true);
         this.feedback.fail(failure, LOAD_FAILED);
       },
     );

@@ -50,6 +50,8 @@ export class DataGrid<Row extends object> {
   readonly rows = input.required<readonly Row[]>();
   readonly config = input<DataGridConfig>({});
   readonly loading = input(false);
+  /** The rows could not be read, so having none means nothing. */
+  readonly failed = input(false);
   /** The rows are only the first of all. */
   readonly moreExist = input(false);
   readonly rowActions = input<readonly DataGridRowAction<Row>[]>([]);

@@ -3,9 +3,12 @@ import { signal } from '@angular/core';
 /** A request of which only the newest counts: the answer or failure of one that was overtaken is dropped. */
 export class LatestRequest {
   private readonly waiting = signal(false);
+  private readonly unanswered = signal(false);
   private newest = 0;
 
   readonly pending = this.waiting.asReadonly();
+  /** Whether the last one failed, so that an empty list means nothing. */
+  readonly failed = this.unanswered.asReadonly();
 
   async run<Answer>(
     request: () => Promise<Answer>,
@@ -17,10 +20,12 @@ export class LatestRequest {
     try {
       const answer = await request();
       if (ticket === this.newest) {
+        this.unanswered.set(false);
         onAnswer(answer);
       }
     } catch (failure) {
       if (ticket === this.newest) {
+        this.unanswered.set(true);
         onFailure(failure);
       }
     } finally {

@@ -1,0 +1,35 @@
+import { expect, test } from '../support/application.ts';
+import { seedProduct } from '../support/catalogue-over-bridge.ts';
+import { button } from '../support/controls.ts';
+import { holdAnswers } from '../support/held-answers.ts';
+import { openRoute, signInAsAdministrator } from '../support/sign-in.ts';
+
+const LISTS = [
+  ['/suppliers', 'suppliers:search', 'No suppliers found', 'Retry', 'Surat Weaves'],
+  ['/purchases', 'purchases:search', 'No purchases', 'Retry', 'PUR000001'],
+  ['/products', 'products:search', 'No products found', 'Refresh', 'Belt'],
+  ['/inventory', 'inventory:get-stock-batches', /No inventory|Total stock/, 'Refresh', 'Belt'],
+] as const;
+
+test('a list that could not be read does not pass for an empty one, and can be read again', async ({
+  page,
+  computer,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/Load failed/);
+  const answerTo = await holdAnswers(page);
+  await signInAsAdministrator(page, computer);
+  await seedProduct(computer, 'Belt', [{ quantity: 1 }]);
+  const { id: supplierId } = await computer.bridge.suppliers.create({ supplierName: 'Surat Weaves' });
+  await computer.bridge.purchases.save({ supplierId, purchaseDate: '2026-03-31', items: [] });
+
+  for (const [route, channel, denial, again, entry] of LISTS) {
+    const answered = answerTo(channel);
+    await openRoute(page, route);
+    (await answered)('No answer.');
+    await expect(page.getByText('No answer.')).toBeVisible();
+    await expect(page.getByText(denial)).toBeHidden();
+    await button(page, again).click();
+    await expect(page.getByText(entry).first()).toBeVisible();
+  }
+});
