@@ -339,6 +339,26 @@ test('review refuses a payment above the total and a fraction of a piece', async
   expect(await computer.bridge.suppliers.getCurrentBalance(supplierId)).toBe(0);
 });
 
+test('the back button leads from the review of a new purchase to its draft', async ({ page, computer }) => {
+  await openShop(computer);
+  await seedProduct(computer, 'Belt', [{}]);
+  await signInAsAdministrator(page, computer, '/purchases');
+  await page.getByRole('link', { name: 'Create Purchase' }).click();
+  await enterHeader(page, SUPPLIER, 'INV-7');
+  const line = await addLine(page, 'Belt', { Quantity: '2', 'Purchase price': '200' });
+  await button(page, 'Review Purchase').click();
+  await expect(page).toHaveURL(/review$/);
+  await page.goBack();
+  await expect(line.getByLabel('Quantity')).toHaveValue('2');
+
+  await line.getByLabel('Quantity').fill('3');
+  await page.goBack();
+  await button(page, 'Stay').click();
+  await expect(page).toHaveURL(/edit$/);
+  await reviewAndConfirm(page);
+  expect(await computer.bridge.purchases.search()).toMatchObject([{ items: [{ quantity: 3 }] }]);
+});
+
 test('a changed purchase is left only by choice, also by way of the AI screen or a logout', async ({
   page,
   computer,

@@ -1,3 +1,4 @@
+import { Location } from '@angular/common';
 import { afterRenderEffect, Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
@@ -57,6 +58,7 @@ const GO_TO_LABELS: Record<FeedbackField, string> = {
 export class PurchaseEntryPage implements ConfirmsLeave {
   private readonly router = inject(Router);
   private readonly navigate = injectNavigate();
+  private readonly location = inject(Location);
   private readonly id = inject(ActivatedRoute).snapshot.paramMap.get('id');
   private readonly headerCard = viewChild.required(EntryHeaderCard);
   private readonly form = viewChild.required<ElementRef<HTMLFieldSetElement>>('form');
@@ -152,9 +154,11 @@ export class PurchaseEntryPage implements ConfirmsLeave {
   }
 
   private async openReview(): Promise<void> {
+    const { id } = this.drafts.draft();
     try {
-      const address = `/purchases/${this.drafts.draft().id}/review`;
-      await this.navigate(address, 'Navigation to purchase review was cancelled.');
+      // The way back from there leads to this draft, not to an empty purchase.
+      this.location.replaceState(`/purchases/${id}/edit`, '', this.location.getState());
+      await this.navigate(`/purchases/${id}/review`, 'Navigation to purchase review was cancelled.');
     } catch (failure) {
       this.feedback.showNavigationError(
         failure,
