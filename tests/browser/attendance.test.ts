@@ -29,6 +29,27 @@ test('saving the attendance unchanged keeps leave and breaks, and marks the rest
   ]);
 });
 
+test('a time without its AM or PM is not saved as none', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  const { id } = await hireWithLogin(computer, 'CASHIER', { shiftStart: '10:00', shiftEnd: '19:00' });
+  await signInAsAdministrator(page, computer, '/employees');
+  await page.getByRole('button', { name: 'Attendance Entry' }).click();
+  const checkOut = page.getByLabel('Check Out: Ravi');
+  await checkOut.focus();
+  await page.keyboard.press('Delete');
+  await page.keyboard.type('0730');
+  const save = page.getByRole('button', { name: 'Save Attendance' });
+  await save.click();
+  await expect(checkOut).toBeFocused();
+  const stored = () => computer.bridge.employee.attendance({ employeeId: id, month: localMonth() });
+  expect(await stored()).toEqual([]);
+
+  await checkOut.fill('19:30');
+  await save.click();
+  await expect(page.getByText('Attendance saved.')).toBeVisible();
+  expect(await stored()).toMatchObject([{ workedMinutes: 570 }]);
+});
+
 test('an absence that was not saved is left only after a question', async ({ page, computer }) => {
   await setUpComputer(computer);
   await hireWithLogin(computer, 'CASHIER');

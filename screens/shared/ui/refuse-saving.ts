@@ -4,13 +4,34 @@ import { ModalStack } from '../dialogs/modal-stack';
 /** While the calling field holds what it cannot take in yet, a press on a button that saves leads back to it instead. */
 export function refuseSavingWhile(isUnfinished: () => boolean): void {
   const field = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+  refuseSavingIf((front) => {
+    const refuses = isUnfinished() && front.contains(field);
+    if (refuses) {
+      field.querySelector('input')?.focus();
+    }
+    return refuses;
+  });
+}
+
+/**
+ * The same for every field that holds what the browser cannot read, such as a time without its AM or PM: the browser
+ * hands it on as an empty text.
+ */
+export function refuseSavingUnreadable(): void {
+  refuseSavingIf((front) => {
+    const field = [...front.querySelectorAll('input')].find(({ validity }) => validity.badInput);
+    return field?.reportValidity() === false;
+  });
+}
+
+/** Asks at each press on a button that saves. Only the dialog in front counts, or the page without one. */
+function refuseSavingIf(leadsBack: (front: HTMLElement) => boolean): void {
   const modals = inject(ModalStack);
   const refuse = (event: Event) => {
-    const isInFront = (modals.top?.element ?? document.body).contains(field);
-    if (isUnfinished() && isInFront && event.target instanceof Element && event.target.closest('[data-commits]')) {
+    const saves = event.target instanceof Element && event.target.closest('[data-commits]');
+    if (saves && leadsBack(modals.top?.element ?? document.body)) {
       event.preventDefault();
       event.stopImmediatePropagation();
-      field.querySelector('input')?.focus();
     }
   };
   window.addEventListener('click', refuse, { capture: true });
