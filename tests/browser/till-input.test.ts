@@ -297,6 +297,47 @@ test('what is done while the till is busy happens once it is free', async ({ pag
   await expect(page.locator('#pos-quantity-editor')).toHaveValue('1');
 });
 
+test('keys typed ahead in a dialog wait for the bill that it finds', async ({ page, computer }) => {
+  const units = await stockUnits(computer, 'Stole', 600, 3);
+  const answerTo = await holdAnswers(page);
+  const till = await openTill(page, computer);
+  for (const unit of units) {
+    await till.add(unit);
+    await till.payExactCash();
+  }
+  const numbers = (await billsOf(computer)).map((bill) => bill.invoice_number).toSorted();
+  const statusOf = async (number = '') =>
+    (await billsOf(computer)).find((bill) => bill.invoice_number === number)?.workflow_status;
+
+  const found = answerTo('pos:lookup-sale-by-receipt');
+  await till.press('F11');
+  await till.enter(numbers[0]);
+  const showBill = await found;
+  await till.press('Tab', 'Tab', 'Tab', 'Enter', 'F4');
+  await till.enter(numbers[1]);
+  await till.press('Tab', 'Tab', 'Tab', 'Enter');
+  showBill();
+  await expect(till.status).toContainText(`Editing bill ${numbers[1]}`);
+  expect([await statusOf(numbers[0]), await statusOf(numbers[1])]).toEqual(['CANCELLED', 'COMPLETED']);
+  await till.payExactCash();
+
+  const sold = answerTo('pos:lookup-exchange-sale');
+  await till.press('F7');
+  await till.enter(units[2]?.barcode);
+  const showSale = await sold;
+  await till.press('1', 'Enter', 'Escape');
+  showSale();
+  await expect(till.status).toContainText(/Exchange .* created/);
+  await expect(till.dialog('Exchange')).toBeHidden();
+
+  const unanswered = answerTo('pos:lookup-sale-by-receipt');
+  await till.press('F11');
+  await till.enter(numbers[1]);
+  await unanswered;
+  await till.press('Escape');
+  await till.add(units[0]);
+});
+
 test('a paid bill is closed after a reload without its answer, and after a restart with older storage', async ({
   page,
   computer,

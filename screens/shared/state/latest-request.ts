@@ -5,12 +5,30 @@ export class LatestRequest {
   private readonly waiting = signal(false);
   private readonly unanswered = signal(false);
   private newest = 0;
+  private stopWaiting: () => void = () => undefined;
 
   readonly pending = this.waiting.asReadonly();
   /** Whether the last one failed, so that an empty list means nothing. */
   readonly failed = this.unanswered.asReadonly();
 
   async run<Answer>(
+    request: () => Promise<Answer>,
+    onAnswer: (answer: Answer) => void,
+    onFailure: (failure: unknown) => void,
+  ): Promise<void> {
+    const { promise: cancelled, resolve } = Promise.withResolvers<void>();
+    this.stopWaiting = resolve;
+    await Promise.race([this.settle(request, onAnswer, onFailure), cancelled]);
+  }
+
+  /** Drops the answer that is still on its way. Nobody waits for it any longer. */
+  cancel(): void {
+    this.newest++;
+    this.waiting.set(false);
+    this.stopWaiting();
+  }
+
+  private async settle<Answer>(
     request: () => Promise<Answer>,
     onAnswer: (answer: Answer) => void,
     onFailure: (failure: unknown) => void,
@@ -33,11 +51,5 @@ export class LatestRequest {
         this.waiting.set(false);
       }
     }
-  }
-
-  /** Drops the answer that is still on its way. */
-  cancel(): void {
-    this.newest++;
-    this.waiting.set(false);
   }
 }

@@ -68,12 +68,18 @@ export class CompletedBillFlow {
     }
     this.billActionError.set('');
     this.billActionDetails.set(null);
-    await this.lookup.run(
-      async () => requireOpenTo(this.billActionMode(), await this.sales.lookupSaleByReceipt(text)),
-      (details) => this.billActionDetails.set(details),
-      (failure) => this.billActionError.set(failureText(failure, 'Bill not found.')),
-    );
-    this.focus.moveTo(BILL_FIELD);
+    await this.queue.lineUpInDialog(async () => {
+      if (text !== this.billActionLookup().trim()) {
+        return false;
+      }
+      await this.lookup.run(
+        async () => requireOpenTo(this.billActionMode(), await this.sales.lookupSaleByReceipt(text)),
+        (details) => this.billActionDetails.set(details),
+        (failure) => this.billActionError.set(failureText(failure, 'Bill not found.')),
+      );
+      this.focus.moveTo(BILL_FIELD);
+      return this.billActionDetails() !== null;
+    });
   }
 
   async confirmCancelCompletedBill(): Promise<void> {

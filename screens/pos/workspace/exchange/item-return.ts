@@ -12,6 +12,7 @@ import { CashSessionService } from '../../clients/cash-session-service';
 import { PosSalesClient } from '../../clients/pos-sales-client';
 import { newId } from '../bills/bill-session';
 import { Counter } from '../frame/counter';
+import { InputQueue } from '../frame/input-queue';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { mayBeHalfTyped } from '../scanning/half-typed-code';
@@ -30,6 +31,7 @@ export class ItemReturn {
   private readonly shiftFlow = inject(ShiftFlow);
   private readonly choices = inject(ReturnChoices);
   private readonly counter = inject(Counter);
+  private readonly queue = inject(InputQueue);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly scanTimer = new Timer();
@@ -103,15 +105,20 @@ export class ItemReturn {
     if (!sale || this.finding.pending()) {
       return;
     }
-    try {
-      await this.returning.run(() => this.confirm(sale));
-    } catch (failure) {
-      this.messages.fail(failure, 'Exchange confirmation failed.');
-      if (this.exchangeSettlementType() === 'CASH_REFUND') {
-        await this.shiftFlow.recheckShift();
+    await this.queue.lineUpInDialog(async () => {
+      try {
+        await this.returning.run(() => this.confirm(sale));
+        return true;
+      } catch (failure) {
+        this.messages.fail(failure, 'Exchange confirmation failed.');
+        if (this.exchangeSettlementType() === 'CASH_REFUND') {
+          await this.shiftFlow.recheckShift();
+        }
+        return false;
+      } finally {
+        this.focus.focusScan();
       }
-    }
-    this.focus.focusScan();
+    });
   }
 
   private async confirm(sale: BillRow): Promise<void> {
@@ -173,15 +180,16 @@ export class ItemReturn {
       }
       this.focus.moveTo(EXCHANGE_LOOKUP_FIELD);
     };
-    if (!this.returning.active()) {
-      await this.finding.run(
-        find,
-        (found) => {
-          show(found);
-          this.messages.clear();
-        },
-        fail,
-      );
-    }
+    const succeed = (found: Found) => {
+      show(found);
+      this.messages.clear();
+    };
+    const { visit } = this;
+    await this.queue.lineUpInDialog(async () => {
+      if (visit === this.visit) {
+        await this.finding.run(find, succeed, fail);
+      }
+      return this.choices.exchangeSale() !== null;
+    });
   }
 }

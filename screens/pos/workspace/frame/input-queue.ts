@@ -26,6 +26,8 @@ export class InputQueue {
   private isInTurn = false;
 
   private isOpening = false;
+  private isDialogStep = false;
+  private hasSucceeded = false;
 
   /** The till has been held for so long that the cashier must be told why. */
   readonly isSlow = signal(false);
@@ -51,11 +53,19 @@ export class InputQueue {
     return this.held.length > 0;
   }
 
+  /** The step under way is a dialog's own, which may be left meanwhile. Keys typed ahead of that have their turn first. */
+  get letsDialogClose(): boolean {
+    return this.isDialogStep && !this.isHolding;
+  }
+
   async lineUp(step: () => void | Promise<void>): Promise<void> {
     if (!this.lastStep) {
       this.patience.after(UNNOTICED_MS, () => this.isSlow.set(true));
     }
-    const done = Promise.allSettled([this.lastStep]).then(step);
+    const done = Promise.allSettled([this.lastStep]).then(() => {
+      this.hasSucceeded = false;
+      return step();
+    });
     this.lastStep = done;
     try {
       await done;
@@ -66,6 +76,14 @@ export class InputQueue {
         this.isSlow.set(false);
       }
     }
+  }
+
+  /** What a dialog finds or books while it stays open. If the step answers that it succeeded, the held keys are for it. */
+  async lineUpInDialog(step: () => Promise<boolean>): Promise<void> {
+    await this.lineUp(async () => {
+      this.isDialogStep = true;
+      this.hasSucceeded = await step().finally(() => (this.isDialogStep = false));
+    });
   }
 
   /** The step that decides whether the till is open at all. */
@@ -128,7 +146,7 @@ export class InputQueue {
   private async untilAnswered(step: Promise<void>): Promise<void> {
     await Promise.allSettled([step]);
     await untilDrawn();
-    if (!this.lastStep && this.isHolding && this.turnsScanAway()) {
+    if (!this.lastStep && this.isHolding && !this.hasSucceeded && this.turnsScanAway()) {
       this.held = [];
     }
   }

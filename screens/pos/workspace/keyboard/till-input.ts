@@ -51,13 +51,13 @@ export class TillInput {
     if (this.mustWait(press)) {
       swallow(event);
       this.holdKey(event);
-    } else if (!this.queue.isWaiting) {
+    } else if (!this.queue.isWaiting || this.leavesDialog(press)) {
       this.keyboard.handleShortcut(event, press);
     }
   }
 
   hearMouseDown(event: MouseEvent): void {
-    this.isPressHeld = this.queue.isWaiting;
+    this.isPressHeld = this.queue.isWaiting && !this.queue.letsDialogClose;
     if (this.isPressHeld) {
       swallow(event);
     }
@@ -73,7 +73,7 @@ export class TillInput {
     if (!target.closest(`#${QUANTITY_EDITOR}`)) {
       this.finishTyping();
     }
-    if (this.isPressHeld || this.queue.isWaiting) {
+    if (this.isPressHeld || (this.queue.isWaiting && !this.queue.letsDialogClose)) {
       this.isPressHeld = false;
       swallow(event);
       this.queue.hold(() => this.clickInTurn(target, event));
@@ -81,7 +81,12 @@ export class TillInput {
   }
 
   private mustWait(press: KeyPress): boolean {
-    return this.queue.isWaiting && !(this.queue.takesScanText && isScanText(press));
+    const isTakenAtOnce = (this.queue.takesScanText && isScanText(press)) || this.leavesDialog(press);
+    return this.queue.isWaiting && !isTakenAtOnce;
+  }
+
+  private leavesDialog({ key }: KeyPress): boolean {
+    return key === 'Escape' && this.queue.letsDialogClose;
   }
 
   /** A quantity, and a barcode that came without an Enter, count for what is done next. */
