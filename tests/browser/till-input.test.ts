@@ -338,6 +338,51 @@ test('keys typed ahead in a dialog wait for the bill that it finds', async ({ pa
   await till.add(units[0]);
 });
 
+test('keys that were meant for a payment do not pass to the next customer', async ({ page, computer }) => {
+  const [onBill, missed, next] = await stockUnits(computer, 'Stole', 600, 3);
+  const answerTo = await holdAnswers(page);
+  const till = await openTill(page, computer);
+  await till.add(onBill);
+
+  const firstAnswer = answerTo('pos:lookup-barcode');
+  await till.enter(missed?.barcode);
+  const loseFirst = await firstAnswer;
+  await till.press('Space', 'ArrowDown', 'Enter', 'Space');
+  await till.enter(next?.barcode);
+  await till.press('Space', 'Control+3', 'Space');
+  const secondAnswer = answerTo('pos:lookup-barcode');
+  loseFirst('The answer is lost.');
+  const loseSecond = await secondAnswer;
+  loseSecond('The answer is lost.');
+
+  await expect(till.status).toContainText(`Not on this bill: ${missed?.barcode}.`);
+  await expect(till.scanWarning).toBeVisible();
+  await expect(till.dialog('Payment')).toBeHidden();
+  await expect(till.payable).toHaveText('₹600.00');
+});
+
+test('a cashier who pays a slip that was not found pays no other with the same keys', async ({ page, computer }) => {
+  const { pos } = computer.bridge;
+  const bills = await Promise.all(
+    [100, 200].map((price) =>
+      pos.createBill({ items: [manualRow(price)], cashier: 'Asha', customerName: '', pendingPrintCopies: 1 }),
+    ),
+  );
+  const answerTo = await holdAnswers(page);
+  const till = await openTill(page, computer, 'CASHIER');
+
+  const looked = answerTo('pos:lookup-sale-by-receipt');
+  await till.enter(bills[1]?.invoiceNumber);
+  const answer = await looked;
+  await till.press('Space', 'ArrowDown', 'Enter', 'Space');
+  await till.enter(bills[0]?.invoiceNumber);
+  await till.press('Space', 'Control+3', 'Space');
+  answer('The answer is lost.');
+
+  await expect.poll(async () => (await pos.getSale(bills[0]?.saleId ?? '')).payment?.payment_mode).toBe('CARD');
+  expect((await pos.getSale(bills[1]?.saleId ?? '')).payment).toBeFalsy();
+});
+
 test('a paid bill is closed after a reload without its answer, and after a restart with older storage', async ({
   page,
   computer,

@@ -25,7 +25,7 @@ export class CashierCounter {
   /** The text that found the loaded bill. A scanner's form of a number need not be part of the number itself. */
   private scannedText = '';
   private newestLoad = 0;
-  /** The number of the bill that has left the queue and given its place to the one on the screen. */
+  /** The number of the bill that left the queue, or was not found, and gave its place to the one on the screen. */
   private displacedBill = '';
   private paymentWatch: { saleId: string; onGone: () => void } | null = null;
 
@@ -111,7 +111,10 @@ export class CashierCounter {
     }
     this.show(null);
     await this.request('Bill not found.', async () => {
-      const details = await this.sales.lookupSaleByReceipt(text).finally(() => this.show(null));
+      const details = await this.sales.lookupSaleByReceipt(text).finally(() => {
+        this.show(null);
+        this.displacedBill = text;
+      });
       if (!isAwaitingPayment(details)) {
         throw new Error(NOT_AWAITING_PAYMENT);
       }

@@ -109,6 +109,14 @@ export class InputQueue {
     }
   }
 
+  /** What they were meant for did not come about. The next customer's must not take its place. */
+  dropHeld(): void {
+    if (this.isHolding) {
+      this.held = [];
+      this.warning.show();
+    }
+  }
+
   /** A dialog may have opened, or stayed open, while a scan waited. Then the user is told that it was not taken. */
   turnsScanAway(): boolean {
     const isUnderDialog = this.modals.top !== undefined;

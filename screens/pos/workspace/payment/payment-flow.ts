@@ -84,11 +84,14 @@ export class PaymentFlow {
     }
     const sale = this.cashier.loadedSale();
     if (this.counter.isCashierCounter()) {
-      if (sale && !this.cashier.refusesPayment()) {
+      if (!sale) {
+        // The keys that follow were meant for the payment. Enter must not look for the bill again.
+        this.cashier.queueSearch.set('');
+      } else if (!this.cashier.refusesPayment()) {
         this.cashier.watchBill(sale.id, () => void this.abandonGoneBill(sale));
         this.open(sale);
       }
-    } else if (this.store.lines().length === 0) {
+    } else if (this.store.lines().length === 0 && this.store.activeSession().missedScans.length === 0) {
       this.messages.warn('Add at least one item before payment.');
       this.focus.focusScan();
     } else if (!this.scanning.refusesPayment()) {

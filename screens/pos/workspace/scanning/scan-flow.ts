@@ -82,6 +82,9 @@ export class ScanFlow {
       this.messages.warn(`Not on this bill: ${missed}. Scan again, or press Esc to leave it off.`, {
         persistent: true,
       });
+      // The keys that follow were meant for the payment. Enter must not submit the missed scan again.
+      this.closeSearch();
+      this.queue.dropHeld();
       this.focus.focusScan();
     }
     return missed !== '';
