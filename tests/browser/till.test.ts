@@ -302,7 +302,7 @@ test('a drawer that is short after a cash out and a refund closes only with a re
   await openRoute(page, `/pos?exchange=${(await billsOf(computer))[0]?.invoice_number}`);
   await page.getByLabel(/^Select Cap/).check();
   await page.getByLabel('Return Amount (Cash)').check();
-  await page.getByRole('button', { name: 'Generate Receipt' }).click();
+  await till.press('Enter');
   await expect(till.dialog('Exchange')).toContainText('Cash refund recorded in this shift.');
   await page.getByRole('button', { name: 'Cancel', exact: true }).click();
 

@@ -129,7 +129,9 @@ export class DialogKeys {
     if (key === 'Escape') {
       return () => this.exchange.closeExchange();
     }
-    const rowEffect = press.isTypingTarget ? undefined : this.returnRowEffect(press);
+    // The settlement needs the arrows and Space, but has no use for Enter.
+    const isForField = press.isTypingTarget && !(key === 'Enter' && target?.matches('[type="radio"]'));
+    const rowEffect = isForField ? undefined : this.returnRowEffect(press);
     if (rowEffect && !this.exchange.exchangeApplyMode()) {
       return rowEffect;
     }
