@@ -1,13 +1,13 @@
-import { inject } from '@angular/core';
-import { type NavigationBehaviorOptions, Router } from '@angular/router';
+import type { NavigationBehaviorOptions } from '@angular/router';
+import { injectOnwardNavigation } from '#screens/shared/state/onward-navigation';
 
 type Navigate = (address: string, cancelledMessage: string, options?: NavigationBehaviorOptions) => Promise<void>;
 
 /** Answers a function that opens an address, and fails with the given sentence when that does not take place. */
 export function injectNavigate(): Navigate {
-  const router = inject(Router);
+  const navigate = injectOnwardNavigation();
   return async (address, cancelledMessage, options) => {
-    if (!(await router.navigateByUrl(address, options))) {
+    if (!(await navigate([address], options))) {
       throw new Error(cancelledMessage);
     }
   };

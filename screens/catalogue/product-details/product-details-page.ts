@@ -1,7 +1,8 @@
 import { Component, computed, inject, signal } from '@angular/core';
-import { ActivatedRoute, Router, RouterLink } from '@angular/router';
+import { ActivatedRoute, RouterLink } from '@angular/router';
 import type { Product } from '#common/catalogue/product';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
+import { injectOnwardNavigation } from '#screens/shared/state/onward-navigation';
 import type { Option } from '#screens/shared/ui/option';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { CatalogueRights } from '../shared/catalogue-rights';
@@ -24,7 +25,7 @@ type Tab = FactsTab | HistoryTab | 'variants';
   host: { class: 'om-page' },
 })
 export class ProductDetailsPage {
-  private readonly router = inject(Router);
+  private readonly navigate = injectOnwardNavigation();
   private readonly route = inject(ActivatedRoute).snapshot;
   private readonly tree = inject(StockTreeStore);
 
@@ -62,7 +63,7 @@ export class ProductDetailsPage {
   protected async deleteProduct({ productName }: Product): Promise<void> {
     if (await this.store.deleteProduct()) {
       const successMessage = `${productName} and its unused opening stock were deleted.`;
-      await this.router.navigate(['/products'], { state: { successMessage }, queryParamsHandling: 'preserve' });
+      await this.navigate(['/products'], { state: { successMessage }, queryParamsHandling: 'preserve' });
     }
   }
 

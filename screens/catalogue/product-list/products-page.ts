@@ -1,9 +1,10 @@
 import { Component, inject, viewChild } from '@angular/core';
-import { ActivatedRoute, Router } from '@angular/router';
+import { ActivatedRoute } from '@angular/router';
 import { DataGrid } from '#screens/shared/data-grid/data-grid';
 import type { DataGridActionEvent, DataGridRowAction } from '#screens/shared/data-grid/data-grid-types';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
 import { Busy } from '#screens/shared/state/busy';
+import { injectOnwardNavigation } from '#screens/shared/state/onward-navigation';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { injectAfterRender } from '#screens/shared/ui/focus';
 import { CatalogueRights } from '../shared/catalogue-rights';
@@ -23,7 +24,7 @@ import { ProductsStore } from './products-store';
   host: { class: 'om-page om-page--fill' },
 })
 export class ProductsPage {
-  private readonly router = inject(Router);
+  private readonly navigate = injectOnwardNavigation();
   private readonly opening = new Busy();
   private readonly grid = viewChild.required<DataGrid<ProductRow>>(DataGrid);
 
@@ -49,7 +50,7 @@ export class ProductsPage {
 
   protected openEditor(...path: string[]): void {
     if (this.rights.manageProducts()) {
-      void this.router.navigate(['/products', ...path], { queryParams: this.grid().place() });
+      void this.navigate(['/products', ...path], { queryParams: this.grid().place() });
     }
   }
 
@@ -58,7 +59,7 @@ export class ProductsPage {
       const ownerId = await this.store.scannedProductId(row);
       const unit = ownerId ? { tab: 'variants', focusBarcode: this.store.currentSearch() } : {};
       const queryParams = { ...this.grid().place(), ...unit };
-      await this.router.navigate(['/products', ownerId ?? row.id], { queryParams });
+      await this.navigate(['/products', ownerId ?? row.id], { queryParams });
     });
   }
 

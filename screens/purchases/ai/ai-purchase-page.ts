@@ -1,7 +1,8 @@
-import { Component, DestroyRef, inject } from '@angular/core';
-import { ActivatedRoute, Router } from '@angular/router';
+import { Component, inject } from '@angular/core';
+import { ActivatedRoute } from '@angular/router';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { AmountPipe, FigurePipe } from '#screens/shared/format/amount-pipes';
+import { injectOnwardNavigation } from '#screens/shared/state/onward-navigation';
 import { askBeforeClosing } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { LeaveDialog } from '../controls/leave-dialog';
@@ -41,8 +42,7 @@ function modeOfRoute(): AiMode {
   host: { class: 'om-page om-page--fill' },
 })
 export class AiPurchasePage implements ConfirmsLeave {
-  private readonly router = inject(Router);
-  private readonly lifetime = inject(DestroyRef);
+  private readonly navigate = injectOnwardNavigation();
 
   protected readonly review = inject(ReviewStore);
   protected readonly reading = inject(BillReadingStore);
@@ -75,10 +75,7 @@ export class AiPurchasePage implements ConfirmsLeave {
   }
 
   protected async returnToPurchase(successMessage?: string): Promise<void> {
-    // A long hand-over may end after the user has gone on to other work.
-    if (!this.lifetime.destroyed) {
-      const address = this.review.openingStockMode ? '/products' : '/purchases/new';
-      await this.router.navigateByUrl(address, { state: { successMessage } });
-    }
+    const address = this.review.openingStockMode ? '/products' : '/purchases/new';
+    await this.navigate([address], { state: { successMessage } });
   }
 }

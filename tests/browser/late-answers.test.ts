@@ -1,0 +1,38 @@
+import { firstSkuOf, seedProduct } from '../support/catalogue-over-bridge.ts';
+import { test } from '../support/application.ts';
+import { button } from '../support/controls.ts';
+import { holdAnswers } from '../support/held-answers.ts';
+import { openRoute, setUpComputer } from '../support/sign-in.ts';
+import { openTill, stockUnits } from '../support/till.ts';
+
+test('a cashier whose other work is answered late stays at the till', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  const shirts = await stockUnits(computer, 'Shirt', 400, 4);
+  const tie = await seedProduct(computer, 'Tie', [{}]);
+  const { id: supplierId } = await computer.bridge.suppliers.create({ supplierName: 'Surat Weaves' });
+  const items = [
+    { productName: 'Tie', productSkuId: firstSkuOf(tie).id, quantity: 1, purchasePrice: 10, sellingPrice: 20 },
+  ];
+  const draft = await computer.bridge.purchases.save({ supplierId, purchaseDate: '2026-03-31', items });
+  const cap = await seedProduct(computer, 'Cap', [{}]);
+  const answerTo = await holdAnswers(page);
+  const till = await openTill(page, computer);
+
+  const works = [
+    ['purchases:change-status', `/purchases/${draft.id}/review`, 'Confirm Purchase'],
+    ['products:delete-unused', `/products/${cap.id}`, 'Delete Product', 'Yes'],
+  ] as const;
+  for (const [position, [channel, route, ...presses]] of works.entries()) {
+    await openRoute(page, route);
+    const answered = answerTo(channel);
+    for (const name of presses) {
+      await button(page, name).first().click();
+    }
+    const deliver = await answered;
+    await openRoute(page, '/pos');
+    await till.scanField.waitFor();
+    deliver();
+    await till.add(shirts[2 * position]);
+    await till.add(shirts[2 * position + 1]);
+  }
+});
