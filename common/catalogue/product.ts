@@ -108,7 +108,7 @@ export interface ProductChanges extends ProductFields {
 
 export interface ProductSearchInput {
   query?: string;
-  /** The query also finds the products of a category or brand of that name. */
+  /** Each word of the query counts by itself, and also finds the products of that category, brand or supplier. */
   byClass?: boolean;
   /** Only the products whose name stands in one of these texts, such as the lines of a supplier's bill. */
   namedIn?: string[];

@@ -170,5 +170,7 @@ describe('searching', () => {
         .map((candidate) => candidate.productName);
     expect(names('towel')).toEqual(['Towel 100', 'Towel 101']);
     expect(names('towel 29')).toEqual(['Towel 290', 'Towel 291']);
+    aProduct({ productName: 'Wel' });
+    expect(names('wel')).toEqual(['Towel 100', 'Wel']);
   });
 });

@@ -1,7 +1,7 @@
 import { describe, expect, test } from 'vitest';
 import type { ProductChanges, ProductInput, ProductSearchInput } from '#common/catalogue/product';
 import { MasterRepository } from '#core/masters/master-repository';
-import { aMaster, aProduct, aProductInput } from '#tests/support/catalogue';
+import { aMaster, aProduct, aProductInput, aSupplier, aVerifiedPurchase } from '#tests/support/catalogue';
 import { expectRefusal } from '#tests/support/refusals';
 import { useShop } from '#tests/support/shop';
 import { ProductRepository } from './product-repository.ts';
@@ -140,7 +140,15 @@ test('the search finds each product once, through its own fields or those of its
   expect(names({ brandId: brand.id })).toEqual(['Towel']);
   expect(names({ query: brand.name })).toEqual([]);
   expect(names({ query: brand.name, byClass: true })).toEqual(['Towel']);
+  expect(names({ query: 'm shirt' })).toEqual([]);
+  expect(names({ query: 'm shirt', byClass: true })).toEqual(['shirt']);
   expect(names({ query: 'RED' })).toEqual(['shirt']);
   expect(names({ query: 'red', productType: 'SIMPLE' })).toEqual([]);
   expect(products().search({ query: '000000000002' })).toEqual([products().findById(shirt.id)]);
+
+  const supplier = aSupplier({ supplierName: 'Jaipur Prints' });
+  aVerifiedPurchase({ supplier, lines: [{ sku: shirt.sku }] });
+  expect(names({ query: 'jaipur red', byClass: true })).toEqual(['shirt']);
+  aProduct({ productName: 'Bath towel' });
+  expect(names({ query: ' towel ', limit: 1 })).toEqual(['Towel']);
 });

@@ -1,45 +1,66 @@
 import { namedIn } from '#common/catalogue/name-words';
 import type { Product, ProductSearchInput } from '#common/catalogue/product';
+import { trimmedText } from '#common/plain-values';
 import { queryAll } from '#core/database/connection';
 import { flag } from '#core/repositories/field-rules';
-import { containsPattern, listLimit } from '#core/repositories/list-search';
+import { listLimit, withNamed } from '#core/repositories/list-search';
 import { toProduct, type ProductRow } from './product-row.ts';
 import { readSkus } from './sku-reads.ts';
 
+/** Further words hardly narrow a list down. */
+const MOST_WORDS = 8;
+
+// No index can serve "contains", and walking one anyway is four times slower than reading the SKUs in stored order.
+const matchesSql = (pattern: string) => `(
+  product_name LIKE ${pattern}
+  OR product_code LIKE ${pattern}
+  OR hsn_code LIKE ${pattern}
+  OR id IN (SELECT product_id
+              FROM product_skus NOT INDEXED
+             WHERE is_deleted = 0
+               AND (sku_code LIKE ${pattern} OR sku_label LIKE ${pattern} OR barcode_value LIKE ${pattern}))
+  OR @byClass AND (
+    category_id IN (SELECT id FROM masters WHERE is_deleted = 0 AND name LIKE ${pattern})
+    OR brand_id IN (SELECT id FROM masters WHERE is_deleted = 0 AND name LIKE ${pattern})
+    OR id IN (SELECT line.product_id
+                FROM purchases purchase
+                CROSS JOIN purchase_items line ON line.purchase_id = purchase.id
+               WHERE purchase.supplier_name LIKE ${pattern})))`;
+
+const FILTERS_SQL = `is_deleted = 0
+  AND (@includeInactive OR is_active = 1)
+  AND (@categoryId IS NULL OR category_id = @categoryId)
+  AND (@brandId IS NULL OR brand_id = @brandId)
+  AND (@productType IS NULL OR product_type = @productType)
+  AND (@namedIds IS NULL OR id IN (SELECT value FROM json_each(@namedIds)))`;
+
 export function searchProducts(input: ProductSearchInput): Product[] {
-  // No index can serve "contains", and walking one anyway is four times slower than reading the SKUs in stored order.
-  const rows = queryAll<ProductRow>(
-    `WITH named_master AS MATERIALIZED (SELECT id FROM masters WHERE is_deleted = 0 AND name LIKE @pattern)
-     SELECT *
-       FROM products
-      WHERE is_deleted = 0
-        AND (@includeInactive OR is_active = 1)
-        AND (@categoryId IS NULL OR category_id = @categoryId)
-        AND (@brandId IS NULL OR brand_id = @brandId)
-        AND (@productType IS NULL OR product_type = @productType)
-        AND (@namedIds IS NULL OR id IN (SELECT value FROM json_each(@namedIds)))
-        AND (@pattern IS NULL
-             OR product_name LIKE @pattern
-             OR product_code LIKE @pattern
-             OR hsn_code LIKE @pattern
-             OR @byClass AND (category_id IN named_master OR brand_id IN named_master)
-             OR id IN (SELECT product_id
-                         FROM product_skus NOT INDEXED
-                        WHERE is_deleted = 0
-                          AND (sku_code LIKE @pattern OR sku_label LIKE @pattern OR barcode_value LIKE @pattern)))
+  const text = trimmedText(input.query);
+  const words = (input.byClass ? text.split(/\s+/) : [text]).filter(Boolean).slice(0, MOST_WORDS);
+  const limit = listLimit(input.limit);
+  const params = {
+    includeInactive: flag(input.includeInactive),
+    categoryId: input.categoryId || null,
+    brandId: input.brandId || null,
+    productType: input.productType || null,
+    namedIds: Array.isArray(input.namedIn) ? JSON.stringify(idsNamedIn(input.namedIn.map(String))) : null,
+    byClass: flag(input.byClass),
+    ...Object.fromEntries(words.map((word, position) => [`word${position}`, `%${word}%`])),
+    text,
+    limit,
+  };
+  const found = queryAll<ProductRow>(
+    `SELECT * FROM products
+      WHERE ${[FILTERS_SQL, ...words.map((_word, position) => matchesSql(`@word${position}`))].join(' AND ')}
       ORDER BY product_name COLLATE NOCASE
       LIMIT @limit`,
-    {
-      includeInactive: flag(input.includeInactive),
-      categoryId: input.categoryId || null,
-      brandId: input.brandId || null,
-      productType: input.productType || null,
-      namedIds: Array.isArray(input.namedIn) ? JSON.stringify(idsNamedIn(input.namedIn.map(String))) : null,
-      pattern: containsPattern(input.query),
-      byClass: flag(input.byClass),
-      limit: listLimit(input.limit),
-    },
+    params,
   );
+  const named = queryAll<ProductRow>(
+    `SELECT * FROM products WHERE product_name = @text COLLATE NOCASE AND ${FILTERS_SQL}`,
+    params,
+  );
+  const rows = withNamed(found, named, limit);
   const skus = Map.groupBy(readSkus(rows.map((row) => row.id)), (sku) => sku.productId);
   return rows.map((row) => toProduct(row, skus.get(row.id) ?? []));
 }

@@ -12,3 +12,13 @@ export function containsPattern(query: unknown): string | null {
 export function listLimit(limit: number | undefined): number {
   return limit !== undefined && Number.isInteger(limit) && limit >= 1 ? Math.min(limit, MAX_LIMIT) : DEFAULT_LIMIT;
 }
+
+/** A long list may end before the record that the search names in full, and no further letter would find that one. */
+export function withNamed<Row extends { id: string }>(found: Row[], named: Row[], limit: number): Row[] {
+  const foundIds = new Set(found.map(({ id }) => id));
+  if (named.every(({ id }) => foundIds.has(id))) {
+    return found;
+  }
+  const namedIds = new Set(named.map(({ id }) => id));
+  return [...found.filter(({ id }) => !namedIds.has(id)).slice(0, limit - named.length), ...named];
+}

@@ -2,6 +2,7 @@
 import { clamp } from '#common/plain-values';
 import { type LookupCandidate, offeredPrice } from '#common/sales/lookup-candidate';
 import { queryAll } from '#core/database/connection';
+import { withNamed } from '#core/repositories/list-search';
 import { candidatesOf } from './candidates.ts';
 
 const SHORTEST_SEARCH = 2;
@@ -69,6 +70,15 @@ const IN_WHOLE_CATALOGUE_SQL = `
   ORDER BY product.product_name COLLATE NOCASE, sku.display_order, sku.sku_label COLLATE NOCASE
   LIMIT @limit`;
 
+const NAMED_SQL = `
+  SELECT sku.id
+  FROM products product
+  CROSS JOIN product_skus sku ON sku.product_id = product.id
+  WHERE product.product_name = @search COLLATE NOCASE AND product.is_deleted = 0 AND +product.is_active = 1
+    AND sku.is_deleted = 0 AND +sku.is_active = 1
+  ORDER BY sku.display_order, sku.sku_label COLLATE NOCASE
+  LIMIT @limit`;
+
 export function searchProducts(text: string, limit: number): LookupCandidate[] {
   const search = text.trim();
   if (search.length < SHORTEST_SEARCH) {
@@ -78,7 +88,8 @@ export function searchProducts(text: string, limit: number): LookupCandidate[] {
   // A text that matches nearly everything, as "00" does, would be slow to join, but the first products fill its list.
   const leading = queryAll<{ id: string }>(AMONG_LEADING_PRODUCTS_SQL, params);
   const skus = leading.length === params.limit ? leading : queryAll<{ id: string }>(IN_WHOLE_CATALOGUE_SQL, params);
-  return candidatesOf(skus.map((sku) => sku.id)).map((candidate) => ({
+  const named = queryAll<{ id: string }>(NAMED_SQL, { search, limit: params.limit });
+  return candidatesOf(withNamed(skus, named, params.limit).map((sku) => sku.id)).map((candidate) => ({
     ...candidate,
     sellingPrice: offeredPrice(candidate),
   }));

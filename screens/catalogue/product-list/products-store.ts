@@ -4,6 +4,7 @@ import type { StockBatch } from '#common/inventory/stock-records';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
 import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import { ProductClient } from '#screens/shared/clients/product-client';
+import { namedFirst } from '#screens/shared/format/names';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
@@ -54,7 +55,7 @@ export class ProductsStore {
       const row = rows.get(product.id) ?? this.rowOf(product);
       rows.set(row.id, terms.length > 0 ? { ...row, searchIndex: [row.searchIndex, ...terms].join(' ') } : row);
     }
-    return [...rows.values()];
+    return namedFirst([...rows.values()], this.currentSearch());
   });
 
   readonly moreExist = computed(() => (this.currentSearch() ? this.finds() : this.listed()).length >= LIST_LIMIT);

@@ -269,6 +269,15 @@ describe('scanning', () => {
   });
 });
 
+test('Enter sells the product that is named in full, not the first whose name contains it', async () => {
+  aStockedProduct({ productName: 'Blue kurta' });
+  const { sku } = aStockedProduct({ productName: 'Kurta' });
+  const { store, scan } = await openTill();
+
+  await scan('kurta');
+  expect(store.lines()).toMatchObject([{ skuId: sku.id }]);
+});
+
 test('the inventory check answers for what was scanned last', async () => {
   const [first, last] = aStockedProduct().items;
   const { get } = await openTill();

@@ -230,6 +230,7 @@ test('an earlier search result does not bring back the product as it was before 
 
 test('Enter adds a product of the text now typed, whenever an earlier answer arrives', async () => {
   const belt = aProduct({ productName: 'Belt' });
+  aProduct({ productName: 'Long scarf' });
   aProduct({ productName: 'Scarf' });
   const { window, drafts } = await openEntry();
   const search = window.get(ProductSearchStore);

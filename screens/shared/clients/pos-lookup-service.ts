@@ -1,5 +1,6 @@
 import { Injectable } from '@angular/core';
 import type { DesktopBridge } from '#common/bridge/desktop-bridge';
+import { namedFirst } from '../format/names';
 import { GroupClient } from './group-client';
 
 type Api = DesktopBridge['pos'];
@@ -16,7 +17,8 @@ export class PosLookupService extends GroupClient<'pos'> {
   protected readonly missingMessage = 'POS product lookup requires Ormida Desktop.';
   private silence: { endedAt: number; failure: unknown } | null = null;
 
-  readonly searchProducts: Api['searchProducts'] = (query) => this.askTwice(() => this.api.searchProducts(query));
+  readonly searchProducts: Api['searchProducts'] = async (query) =>
+    namedFirst(await this.askTwice(() => this.api.searchProducts(query)), query);
   readonly getAvailableProductItems: Api['getAvailableProductItems'] = (skuId) =>
     this.askTwice(() => this.api.getAvailableProductItems(skuId));
   readonly validateCartAllocations: Api['validateCartAllocations'] = (productItemIds) =>

@@ -29,3 +29,9 @@ export function uniqueNames(names: readonly Name[]): string[] {
   }
   return [...firstForms.values()];
 }
+
+/** In a long list, whoever typed a product's whole name looks for that one, and Enter takes the first. */
+export function namedFirst<Item extends { productName: string }>(items: readonly Item[], name: string): Item[] {
+  const isNamed = ({ productName }: Item) => sameName(productName, name);
+  return [...items.filter(isNamed), ...items.filter((item) => !isNamed(item))];
+}

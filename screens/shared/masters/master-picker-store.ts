@@ -10,7 +10,7 @@ import { masterTypeDefinition } from './master-type-definitions';
 
 const RECENT_LIMIT = 5;
 const MATCH_LIMIT = 8;
-const LOAD_LIMIT = 100;
+const LOAD_LIMIT = 500;
 const TYPING_PAUSE_MS = 160;
 const STATUS_MS = 2200;
 

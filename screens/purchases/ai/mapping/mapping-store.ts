@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Product } from '#common/catalogue/product';
 import { failureText } from '#screens/shared/format/failure-text';
-import { containsText, sameName } from '#screens/shared/format/names';
+import { containsText, namedFirst, sameName } from '#screens/shared/format/names';
 import { Timer } from '#screens/shared/state/timer';
 import { PurchaseLists, SEARCH_DELAY_MS } from '../../purchase-lists';
 import { ReviewStore } from '../review-store';
@@ -62,11 +62,12 @@ export class MappingStore {
   readonly form = new VariantNamesForm((field) => this.knownNames(field));
 
   readonly mappingMatches = computed(() =>
-    this.lists
-      .activeProducts()
-      .filter((product) => searchedTextsOf(product).some((text) => containsText(text, this.searchText())))
-      .sort((first, second) => Number(this.isNamedExactly(second)) - Number(this.isNamedExactly(first)))
-      .slice(0, MATCH_LIMIT),
+    namedFirst(
+      this.lists
+        .activeProducts()
+        .filter((product) => searchedTextsOf(product).some((text) => containsText(text, this.searchText()))),
+      this.searchText(),
+    ).slice(0, MATCH_LIMIT),
   );
 
   private readonly retainedMappingCombinations = computed(() => {
@@ -152,10 +153,6 @@ export class MappingStore {
     if (text === this.searchText()) {
       this.fetchedText.set(text);
     }
-  }
-
-  private isNamedExactly({ productName }: Product): boolean {
-    return sameName(productName, this.searchText());
   }
 
   private buildMappingCombinations(): NameCombination[] {

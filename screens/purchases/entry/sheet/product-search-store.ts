@@ -2,6 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Product } from '#common/catalogue/product';
 import { clamp } from '#common/plain-values';
 import { ProductClient } from '#screens/shared/clients/product-client';
+import { namedFirst } from '#screens/shared/format/names';
 import { Busy } from '#screens/shared/state/busy';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { Timer } from '#screens/shared/state/timer';
@@ -88,7 +89,7 @@ export class ProductSearchStore {
     this.timer.cancel();
     return this.searching.run(
       () => this.lists.addProductsFoundBy(query, SEARCH_LIMIT),
-      (products) => this.found.set({ query, products }),
+      (products) => this.found.set({ query, products: namedFirst(products, query) }),
       (failure) => {
         this.found.set({ query, products: [] });
         this.feedback.showError(failure, 'Product search failed');
