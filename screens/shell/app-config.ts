@@ -16,7 +16,7 @@ import { en_GB, provideNzI18n } from 'ng-zorro-antd/i18n';
 import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
 import { selectNumbersOnFocus } from '#screens/shared/ui/number-selection';
 import { keepNumbersAsTyped } from '#screens/shared/ui/number-typing';
-import { refuseSavingUnreadable } from '#screens/shared/ui/refuse-saving';
+import { refuseSavingWrongInput } from '#screens/shared/ui/refuse-saving';
 import { appRoutes } from './app-routes';
 
 @Injectable()
@@ -43,7 +43,7 @@ export const appConfig: ApplicationConfig = {
     provideEnvironmentInitializer(() => inject(ScannerGuard)),
     provideEnvironmentInitializer(selectNumbersOnFocus),
     provideEnvironmentInitializer(keepNumbersAsTyped),
-    provideEnvironmentInitializer(refuseSavingUnreadable),
+    provideEnvironmentInitializer(refuseSavingWrongInput),
     // A refused "back" returns to its place in the history. Left one step behind, the next would leave the application.
     provideRouter(appRoutes, withHashLocation(), withRouterConfig({ canceledNavigationResolution: 'computed' })),
     { provide: TitleStrategy, useClass: WindowTitleStrategy },

@@ -60,7 +60,10 @@ test('a new role decides what its employee may do', async ({ page, computer, exp
   await expect(page.getByRole('heading', { name: 'Access restricted' })).toBeVisible();
 });
 
-test('absences and an advance lower the salary, and a double click pays it once', async ({ page, computer }) => {
+test('absences and an advance lower the salary, which a double click pays once and a minus takes back', async ({
+  page,
+  computer,
+}) => {
   const button = (name: string) => page.getByRole('button', { name, exact: true });
   const openTab = (name: string) => page.getByRole('tab', { name }).click();
   await signInAsEmployee(page, computer, 'ADMIN', '/dashboard', 'Asha');
@@ -106,4 +109,15 @@ test('absences and an advance lower the salary, and a double click pays it once'
   await expect(page.getByRole('row', { name: /OPEN/ })).toContainText('₹4,000.00');
   const { salaryPayments } = await computer.bridge.employee.finance(employeeId);
   expect(salaryPayments).toMatchObject([{ paid_amount: 27_000, paid_date: localDate() }]);
+
+  await page.getByLabel('Amount').focus();
+  await page.keyboard.type('-4000');
+  await button('Add').click();
+  await expect(page.getByLabel('Amount')).toBeFocused();
+  await expect(page.getByRole('row', { name: /OPEN/ })).toHaveCount(1);
+  await openTab('Salary');
+  await page.getByLabel('Paid', { exact: true }).focus();
+  await page.keyboard.type('-27000');
+  await button('Record Payment').click();
+  await expect(page.getByRole('group', { name: 'Net' })).toContainText('₹27,000.00');
 });

@@ -13,7 +13,7 @@ import { Field } from '#screens/shared/ui/field';
         <input
           type="number"
           class="om-num"
-          min="0"
+          [attr.min]="min()"
           step="0.01"
           [placeholder]="placeholder()"
           [disabled]="disabled()"
@@ -27,6 +27,7 @@ import { Field } from '#screens/shared/ui/field';
 export class AmountField {
   readonly label = input.required<string>();
   readonly placeholder = input('');
+  readonly min = input<number | null>(0);
   readonly required = input(false, { transform: booleanAttribute });
   readonly disabled = input(false);
   readonly value = model.required<number | null>();

@@ -4,6 +4,12 @@ function numberField(target: EventTarget | null): HTMLInputElement | null {
   return target instanceof HTMLInputElement && target.type === 'number' ? target : null;
 }
 
+/** The minus of "250/-". One that begins a number is left to the save: without it −500 would be booked as 500. */
+function isStrayMinus(text: string | null, field: HTMLInputElement): boolean {
+  const beginsNumber = getSelection()?.toString() === field.value;
+  return text === '-' && Number(field.min || -1) >= 0 && !beginsNumber;
+}
+
 /**
  * What a number field takes. The browser alone would make 0.25 of a pasted "Rs. 250" and nothing of a typed "250/-", and
  * change the number with the arrow keys, which only a field with `data-steps` asks for.
@@ -20,7 +26,7 @@ export function keepNumbersAsTyped(): void {
   });
   document.addEventListener('beforeinput', (event) => {
     const field = numberField(event.target);
-    if (field && (/[e+]/i.test(event.data ?? '') || (event.data === '-' && Number(field.min || -1) >= 0))) {
+    if (field && (/[e+]/i.test(event.data ?? '') || isStrayMinus(event.data, field))) {
       event.preventDefault();
     }
   });

@@ -14,14 +14,18 @@ export function refuseSavingWhile(isUnfinished: () => boolean): void {
 }
 
 /**
- * The same for every field that holds what the browser cannot read, such as a time without its AM or PM: the browser
- * hands it on as an empty text.
+ * The same for every field that holds a negative number where none can be, or what the browser cannot read, such as a
+ * time without its AM or PM: the browser hands it on as an empty text.
  */
-export function refuseSavingUnreadable(): void {
+export function refuseSavingWrongInput(): void {
   refuseSavingIf((front) => {
-    const field = [...front.querySelectorAll('input')].find(({ validity }) => validity.badInput);
+    const field = [...front.querySelectorAll('input')].find((input) => input.validity.badInput || isWrongSign(input));
     return field?.reportValidity() === false;
   });
+}
+
+function isWrongSign({ validity, min, valueAsNumber }: HTMLInputElement): boolean {
+  return validity.rangeUnderflow && Number(min) >= 0 && valueAsNumber < 0;
 }
 
 /** Asks at each press on a button that saves. Only the dialog in front counts, or the page without one. */
