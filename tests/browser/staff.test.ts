@@ -120,4 +120,6 @@ test('absences and an advance lower the salary, which a double click pays once a
   await page.keyboard.type('-27000');
   await button('Record Payment').click();
   await expect(page.getByRole('group', { name: 'Net' })).toContainText('₹27,000.00');
+  await openTab('Leave');
+  await expect(page.getByRole('group', { name: 'Remaining' })).toContainText('June 2026');
 });
