@@ -189,6 +189,10 @@ test('a salary that was paid in another window is not paid again, while its part
   await second.salary.recordPayment();
   const { salaryPayments } = await shop.bridge.employee.finance(ravi.id);
   expect(salaryPayments.map((payment) => payment.paid_amount).toSorted()).toEqual([4000, 5000]);
+
+  second.salary.payDraft.paidAmount.set(9000);
+  await second.salary.recordPayment();
+  expect(second.salary.settled()).toBe(18_000);
 });
 
 test('the figures of one employee never reach the next, even when they arrive late', async () => {

@@ -1,7 +1,8 @@
 import { computed, inject, Injectable, linkedSignal } from '@angular/core';
 import { localDate } from '#common/local-date';
+import { sum } from '#common/plain-values';
 import { PAY_HAS_CHANGED, type PayrollPreview, type SalaryPaymentMode } from '#common/staff/payroll';
-import { coveredRecovery, netOf, openBalance } from '#common/staff/salary-recovery';
+import { coveredRecovery, netOf, openBalance, payAmount } from '#common/staff/salary-recovery';
 import { linkedDraft, valuesOf } from '../../parts/draft';
 import { OperationFeedback } from '../../parts/operation-feedback';
 import { employeeApi } from '../employee-api';
@@ -21,10 +22,13 @@ export class SalaryStore {
 
   readonly payroll = computed(() => this.detail.data().payroll);
   readonly payments = computed(() => this.detail.data().finance?.salaryPayments ?? []);
-  /** What the month's earlier payments have paid, recovered and deducted of its earning. */
+  /** What the month's earlier payments have paid, recovered and deducted, also beyond its earning. */
   readonly settled = computed(() => {
-    const payroll = this.payroll();
-    return payroll ? payroll.attendanceEarning - payroll.unsettledEarning : 0;
+    const month = this.payroll()?.month;
+    const earlier = this.payments().filter((payment) => payment.salary_month === month);
+    return payAmount(
+      sum(earlier, (payment) => payment.paid_amount + payment.advance_loan_recovery + payment.other_deduction),
+    );
   });
 
   /** A deduction and a reference belong to one payment of one employee and month. */
