@@ -9,7 +9,7 @@ import { ExpensesStore } from './expenses-store';
 const shop = useShop();
 afterEach(() => void vi.useRealTimers());
 
-test('an expense entered just after midnight is stored once, on its local day and in its month', async () => {
+test('an expense entered just after midnight is stored once, on its local day and in its month, and found later', async () => {
   await chooseMode(shop, 'SINGLE');
   vi.useFakeTimers({ toFake: ['Date'], now: new Date('2031-04-01T01:00:00+05:30') });
   const rent = aMaster('EXPENSE_TYPE', 'Shop Rent');
@@ -37,6 +37,11 @@ test('an expense entered just after midnight is stored once, on its local day an
     }),
   );
   expect(store.draft().fields.expenseDate()).toBe('2031-04-01');
+
+  vi.setSystemTime(new Date('2031-05-01T10:00:00+05:30'));
+  store.search.set('rent');
+  await store.reload();
+  expect([store.rows().length, store.summary()?.total]).toEqual([1, 0]);
 });
 
 test('a slow save keeps what others saved meanwhile, also of a new expense whose first answer was lost', async () => {

@@ -30,7 +30,7 @@ function currentMonth(): { start: number; end: number } {
   return { start: firstOf(now.getMonth()), end: firstOf(now.getMonth() + 1) };
 }
 
-/** The expenses of the current month, and the one being entered. */
+/** The expenses of the current month, or those that a search finds, and the one being entered. */
 @Injectable()
 export class ExpensesStore {
   private readonly access = inject(AccessService);
@@ -68,13 +68,18 @@ export class ExpensesStore {
     }
   }
 
-  /** The cards cover the whole month, whatever the search and the status filter let through. */
+  /**
+   * The cards cover the whole month, whatever the search and the status filter let through. A search finds the
+   * expenses of every month: nothing else leads to an earlier one that has to be put right.
+   */
   reload(): Promise<void> {
     const { start, end } = currentMonth();
+    const search = this.search().trim();
+    const filter = { search, status: this.status(), ...(search === '' && { start, end }) };
     this.feedback.error.set('');
     return this.loading.run(
       async () => ({
-        rows: await expensesApi().list({ search: this.search(), start, end, status: this.status() }),
+        rows: await expensesApi().list(filter),
         summary: await expensesApi().summary(start, end),
       }),
       ({ rows, summary }) => {
