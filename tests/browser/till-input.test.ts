@@ -299,10 +299,11 @@ test('what is done while the till is busy happens once it is free', async ({ pag
 
 test('keys typed ahead in a dialog wait for the bill that it finds', async ({ page, computer }) => {
   const units = await stockUnits(computer, 'Stole', 600, 3);
+  const scarves = await stockUnits(computer, 'Scarf', 300, 1);
   const answerTo = await holdAnswers(page);
   const till = await openTill(page, computer);
-  for (const unit of units) {
-    await till.add(unit);
+  for (const goods of [units.slice(0, 1), units.slice(1, 2), [...units.slice(2), ...scarves]]) {
+    await till.add(...goods);
     await till.payExactCash();
   }
   const numbers = (await billsOf(computer)).map((bill) => bill.invoice_number).toSorted();
@@ -325,10 +326,15 @@ test('keys typed ahead in a dialog wait for the bill that it finds', async ({ pa
   await till.press('F7');
   await till.enter(units[2]?.barcode);
   const showSale = await sold;
+  await till.press('1', 'Enter');
+  // Nothing seems to happen.
   await till.press('1', 'Enter', 'Escape');
   showSale();
   await expect(till.status).toContainText(/Exchange .* created/);
   await expect(till.dialog('Exchange')).toBeHidden();
+  expect(await computer.bridge.pos.lookupExchangeSale(numbers[2] ?? '')).toMatchObject({
+    items: [{ remainingQuantity: 0 }, { remainingQuantity: 1 }],
+  });
 
   const unanswered = answerTo('pos:lookup-sale-by-receipt');
   await till.press('F11');

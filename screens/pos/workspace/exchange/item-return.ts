@@ -153,7 +153,8 @@ export class ItemReturn {
     this.exchangeResult.set(result);
     const remaining = await this.sales.lookupExchangeSale(sale.invoice_number).catch(() => null);
     if (visit === this.visit) {
-      this.choices.reset(Array.isArray(remaining) ? null : remaining);
+      // Keys that were pressed again, because nothing seemed to happen, must not return the next line as well.
+      this.choices.reset(Array.isArray(remaining) || this.queue.isHolding ? null : remaining);
     }
   }
 
