@@ -344,6 +344,28 @@ test('keys typed ahead in a dialog wait for the bill that it finds', async ({ pa
   await till.add(units[0]);
 });
 
+test('the count of the drawer waits for "Close Shift"', async ({ page, computer }) => {
+  await stockUnits(computer, 'Number One', 100, 1);
+  const answerTo = await holdAnswers(page);
+  const till = await openTill(page, computer);
+  const count = async (...keys: string[]) => {
+    await page.getByRole('button', { name: 'Close POS' }).click();
+    const read = answerTo('pos:get-cash-session');
+    await page.getByRole('button', { name: 'Close Shift' }).click();
+    const answer = await read;
+    await till.press(...keys);
+    return answer;
+  };
+
+  const loseShift = await count('1', 'Enter');
+  loseShift('The answer is lost.');
+  await expect(till.scanWarning).toBeVisible();
+  await expect(till.lines).toHaveCount(0);
+  const showShift = await count('1', 'Tab', '2');
+  showShift();
+  await expect(till.dialog('Cash session')).toContainText(/Counted Cash\s*₹900.00/);
+});
+
 test('keys that were meant for a payment do not pass to the next customer', async ({ page, computer }) => {
   const [onBill, missed, next] = await stockUnits(computer, 'Stole', 600, 3);
   const answerTo = await holdAnswers(page);

@@ -27,7 +27,7 @@ export class InputQueue {
 
   private isOpening = false;
   private isDialogStep = false;
-  private hasSucceeded = false;
+  private leadsToDialog = false;
 
   /** The till has been held for so long that the cashier must be told why. */
   readonly isSlow = signal(false);
@@ -58,13 +58,14 @@ export class InputQueue {
     return this.isDialogStep && !this.isHolding;
   }
 
-  async lineUp(step: () => void | Promise<void>): Promise<void> {
+  /** If the step answers true, the held keys are for the dialog that it has led to. */
+  async lineUp(step: () => unknown): Promise<void> {
     if (!this.lastStep) {
       this.patience.after(UNNOTICED_MS, () => this.isSlow.set(true));
     }
-    const done = Promise.allSettled([this.lastStep]).then(() => {
-      this.hasSucceeded = false;
-      return step();
+    const done = Promise.allSettled([this.lastStep]).then(async () => {
+      this.leadsToDialog = false;
+      this.leadsToDialog = (await step()) === true;
     });
     this.lastStep = done;
     try {
@@ -78,16 +79,16 @@ export class InputQueue {
     }
   }
 
-  /** What a dialog finds or books while it stays open. If the step answers that it succeeded, the held keys are for it. */
+  /** What a dialog finds or books while it stays open, and may be left meanwhile. */
   async lineUpInDialog(step: () => Promise<boolean>): Promise<void> {
-    await this.lineUp(async () => {
+    await this.lineUp(() => {
       this.isDialogStep = true;
-      this.hasSucceeded = await step().finally(() => (this.isDialogStep = false));
+      return step().finally(() => (this.isDialogStep = false));
     });
   }
 
-  /** The step that decides whether the till is open at all. */
-  async openAfter(step: () => Promise<void>): Promise<void> {
+  /** The step that decides whether the till is open at all, so that no text is a scan. */
+  async openAfter(step: () => Promise<unknown>): Promise<void> {
     this.isOpening = true;
     await this.lineUp(step).finally(() => (this.isOpening = false));
   }
@@ -154,7 +155,7 @@ export class InputQueue {
   private async untilAnswered(step: Promise<void>): Promise<void> {
     await Promise.allSettled([step]);
     await untilDrawn();
-    if (!this.lastStep && this.isHolding && !this.hasSucceeded && this.turnsScanAway()) {
+    if (!this.lastStep && this.isHolding && !this.leadsToDialog && this.turnsScanAway()) {
       this.held = [];
     }
   }

@@ -113,14 +113,20 @@ export class ShiftFlow {
       this.messages.warn('Complete or clear all open/held bills before closing the shift.', { persistent: true });
       return;
     }
-    const status = this.counter.cashSessionRequired()
-      ? await this.read('Unable to refresh the cash session.')
-      : 'CLOSED';
-    if (status === 'OPEN') {
-      this.prepareShiftDialog('CLOSE');
-    } else if (status === 'CLOSED') {
-      this.leaving.exitPos();
-    }
+    await this.queue.openAfter(async () => {
+      const status = this.counter.cashSessionRequired()
+        ? await this.read('Unable to refresh the cash session.')
+        : 'CLOSED';
+      if (status === 'OPEN') {
+        this.prepareShiftDialog('CLOSE');
+      } else if (status === 'CLOSED') {
+        this.leaving.exitPos();
+      } else {
+        // The notes that have been counted meanwhile are no scans.
+        this.queue.dropHeld();
+      }
+      return status === 'OPEN';
+    });
   }
 
   private async start(): Promise<void> {
