@@ -1,6 +1,7 @@
 import type { Locator } from '@playwright/test';
 import { expect, test, type WithBridge } from '../support/application.ts';
 import { holdAnswers } from '../support/held-answers.ts';
+import { chooseMode } from '../support/network.ts';
 import { manualRow } from '../support/sales.ts';
 import { EMPLOYEE_PIN, setUpComputer, signInAsEmployee } from '../support/sign-in.ts';
 import { billsOf, openTill, replacementLabel, stockUnits, Till } from '../support/till.ts';
@@ -409,6 +410,34 @@ test('a cashier who pays a slip that was not found pays no other with the same k
 
   await expect.poll(async () => (await pos.getSale(bills[0]?.saleId ?? '')).payment?.payment_mode).toBe('CARD');
   expect((await pos.getSale(bills[1]?.saleId ?? '')).payment).toBeFalsy();
+});
+
+test('a cashier pays and cancels slips while others are sent', async ({ page, computer }) => {
+  await chooseMode(computer, 'HOST');
+  const { pos } = computer.bridge;
+  const send = (price: number) =>
+    pos.createBill({ items: [manualRow(price)], cashier: 'Asha', customerName: '', pendingPrintCopies: 1 });
+  const [unwanted, paid] = [await send(100), await send(200)];
+  const answerTo = await holdAnswers(page);
+  const till = await openTill(page, computer, 'CASHIER');
+  const action = (name: string) => page.getByRole('group', { name: 'POS actions' }).getByRole('button', { name });
+  await expect(till.payable).toHaveText('₹100.00');
+
+  const reloaded = answerTo('pos:payment-queue');
+  await send(300);
+  const showQueue = await reloaded;
+  const cancelled = answerTo('pos:cancel-sale');
+  await action('Cancel Bill').click();
+  await till.press('Enter');
+  const finishCancelling = await cancelled;
+  await till.enter(paid.invoiceNumber);
+  await action('Payment').click();
+  await till.press('Enter', 'Space');
+  finishCancelling();
+  showQueue();
+
+  await expect.poll(async () => (await pos.getSale(paid.saleId)).payment?.payment_mode).toBe('CASH');
+  expect((await pos.getSale(unwanted.saleId)).sale.workflow_status).toBe('CANCELLED');
 });
 
 test('a paid bill is closed after a reload without its answer, and after a restart with older storage', async ({

@@ -21,7 +21,6 @@ export class CashierCounter {
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly events = new SalesQueueEvents(this.sales.onSalesEvent, () => this.refreshSalesQueue());
-  private readonly runningRequests = signal(0);
   /** The text that found the loaded bill. A scanner's form of a number need not be part of the number itself. */
   private scannedText = '';
   private newestLoad = 0;
@@ -32,7 +31,6 @@ export class CashierCounter {
   readonly queueSearch = signal('');
   readonly selectedSaleDetails = signal<SaleDetails | null>(null);
   readonly loadedSale = computed(() => this.selectedSaleDetails()?.sale ?? null);
-  readonly queueBusy = computed(() => this.runningRequests() > 0);
 
   constructor() {
     inject(DestroyRef).onDestroy(() => this.events.destroy());
@@ -66,16 +64,19 @@ export class CashierCounter {
 
   async cancelCashierBill(): Promise<void> {
     const sale = this.loadedSale();
-    if (!sale || this.queueBusy() || !this.counter.canAction('POS_CANCEL_BILL')) {
+    if (!sale || !this.counter.canAction('POS_CANCEL_BILL')) {
       return;
     }
     if (await this.boxes.confirm(`Cancel bill ${sale.invoice_number}?`, { danger: true })) {
-      await this.request('Unable to cancel bill.', async () => {
-        await this.sales.cancelSale(sale.id, this.counter.currentUserName());
-        this.forgetBill();
-        this.queueSearch.set('');
-        this.messages.inform('Bill cancelled.');
-      });
+      // The next bill may be scanned before the answer comes.
+      this.queueSearch.set('');
+      await this.queue.lineUp(() =>
+        this.request('Unable to cancel bill.', async () => {
+          await this.sales.cancelSale(sale.id, this.counter.currentUserName());
+          this.forgetBill();
+          this.messages.inform('Bill cancelled.');
+        }),
+      );
     }
     this.focus.focusScan();
   }
@@ -169,13 +170,10 @@ export class CashierCounter {
   }
 
   private async request(fallback: string, work: () => Promise<void>): Promise<void> {
-    this.runningRequests.update((count) => count + 1);
     try {
       await work();
     } catch (failure) {
       this.messages.fail(failure, fallback);
-    } finally {
-      this.runningRequests.update((count) => count - 1);
     }
   }
 }

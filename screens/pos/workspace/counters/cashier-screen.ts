@@ -50,7 +50,7 @@ export class CashierScreen {
     })),
   );
   protected readonly buttons = computed((): BarAction[] => {
-    const isIdleOrBusy = !this.sale() || this.cashier.queueBusy();
+    const disabled = !this.sale();
     return [
       configuredButton(this.actions, 'SCAN', 'Scan Bill'),
       configuredButton(this.actions, 'CUSTOMER', 'Customer'),
@@ -58,12 +58,12 @@ export class CashierScreen {
       configuredButton(this.actions, 'EXCHANGE', 'Exchange'),
       configuredButton(this.actions, 'INVENTORY_CHECK', 'Inventory Check'),
       attendanceButton(this.attendance),
-      { ...configuredButton(this.actions, 'PAYMENT', 'Payment'), disabled: isIdleOrBusy },
+      { ...configuredButton(this.actions, 'PAYMENT', 'Payment'), disabled },
       configuredButton(this.actions, 'REPRINT', 'Reprint'),
-      { ...configuredButton(this.actions, 'EDIT_BILL', 'Edit Bill'), disabled: !this.sale() },
+      { ...configuredButton(this.actions, 'EDIT_BILL', 'Edit Bill'), disabled },
       {
         ...configuredButton(this.actions, 'CANCEL_BILL', 'Cancel Bill'),
-        disabled: isIdleOrBusy,
+        disabled,
         run: () => this.cashier.cancelCashierBill(),
       },
     ];
