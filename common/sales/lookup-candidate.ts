@@ -1,6 +1,9 @@
 import type { ItemState } from '#common/inventory/stock-records';
 import type { TaxMode } from './bill.ts';
 
+/** The most SKUs that a search at the till lists. */
+export const MOST_SEARCH_RESULTS = 30;
+
 export interface AvailableItem {
   productItemId: string;
   barcode: string;

@@ -1,4 +1,10 @@
-import type { AvailableItem, BarcodeMatch, LookupCandidate, SkuTax } from '#common/sales/lookup-candidate';
+import {
+  type AvailableItem,
+  type BarcodeMatch,
+  type LookupCandidate,
+  MOST_SEARCH_RESULTS,
+  type SkuTax,
+} from '#common/sales/lookup-candidate';
 import { singleInstance } from '#core/platform/single-instance';
 import { availableItemsBySku, stillSellable } from './lookup/available-items.ts';
 import { lookupBarcode } from './lookup/barcode-lookup.ts';
@@ -16,7 +22,7 @@ export class PosRepository {
     return lookupBarcode(scannedValue, excludedProductItemIds);
   }
 
-  searchProducts(text: string, limit = 30): LookupCandidate[] {
+  searchProducts(text: string, limit = MOST_SEARCH_RESULTS): LookupCandidate[] {
     return searchProducts(text, limit);
   }
 

@@ -8,7 +8,7 @@ import { ALREADY_RETURNED } from '#common/sales/scanned-return';
 import { execute } from '#core/database/connection';
 import { AccessService } from '#screens/shared/access/access-service';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
-import { aStockedProduct, aVerifiedPurchase } from '#tests/support/catalogue';
+import { aProduct, aStockedProduct, aVerifiedPurchase } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
 import {
   anExchange,
@@ -269,11 +269,14 @@ describe('scanning', () => {
   });
 });
 
-test('Enter sells the product that is named in full, not the first whose name contains it', async () => {
-  aStockedProduct({ productName: 'Blue kurta' });
+test('of a list that is cut, Enter sells the product that is named in full', async () => {
+  aProduct({ productName: 'Blue kurta', variants: Array.from({ length: 30 }, (_, size) => ({ size: `${size}` })) });
   const { sku } = aStockedProduct({ productName: 'Kurta' });
-  const { store, scan } = await openTill();
+  const { get, store, scan } = await openTill();
 
+  get(ProductSearch).scheduleSearch('kurta');
+  await get(ProductSearch).untilAnswered();
+  expect(get(ProductSearch).isCut()).toBe(true);
   await scan('kurta');
   expect(store.lines()).toMatchObject([{ skuId: sku.id }]);
 });

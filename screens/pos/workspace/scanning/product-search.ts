@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import type { LookupCandidate } from '#common/sales/lookup-candidate';
+import { type LookupCandidate, MOST_SEARCH_RESULTS } from '#common/sales/lookup-candidate';
 import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { Timer } from '#screens/shared/state/timer';
@@ -22,6 +22,7 @@ export class ProductSearch {
   readonly lookupBusy = signal(false);
   readonly searchResults = signal<LookupCandidate[]>([]);
   readonly selectedSearchIndex = signal(0);
+  readonly isCut = computed(() => this.searchResults().length >= MOST_SEARCH_RESULTS);
   /** None while searching, so that Enter never picks a result of an earlier text. */
   readonly highlighted = computed(() => this.searchResults().at(this.selectedSearchIndex()));
 

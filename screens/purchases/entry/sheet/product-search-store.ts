@@ -29,6 +29,7 @@ export class ProductSearchStore {
   readonly highlighted = signal(0);
   readonly searching = new LatestRequest();
   readonly results = computed(() => this.found()?.products ?? this.lists.activeProducts());
+  readonly isCut = computed(() => this.found()?.products.length === SEARCH_LIMIT);
 
   onProductQuery(text: string): void {
     this.text.set(text);
