@@ -1,5 +1,6 @@
 import { expect, test, type WithBridge } from '../support/application.ts';
 import { openSettings } from '../support/front-door.ts';
+import { holdAnswers } from '../support/held-answers.ts';
 import { openRoute, OWNER, signInAsAdministrator, signInAsEmployee } from '../support/sign-in.ts';
 
 test('a cashier is offered the counter alone, and the next user gets their own rights', async ({ page, computer }) => {
@@ -81,4 +82,20 @@ test("the mouse's back button turns no page under the lock", async ({ page, comp
   await page.keyboard.type(OWNER.pin);
   await expect(page.getByRole('dialog', { name: 'Ormida locked' })).toBeHidden();
   await expect(page.getByLabel('Shop name')).toHaveValue('Corner Store');
+});
+
+test('a save that is answered under the lock is reported once that is lifted', async ({ page, computer }) => {
+  const answerTo = await holdAnswers(page);
+  await signInAsAdministrator(page, computer, '/suppliers/new');
+  await page.getByLabel('Supplier name').fill('Surat Weaves');
+  await page.getByRole('button', { name: 'Financial' }).click();
+  const answer = answerTo('suppliers:create');
+  await page.getByRole('button', { name: 'Create Supplier' }).click();
+  const deliver = await answer;
+  await page.keyboard.press('Control+l');
+  deliver();
+
+  await expect(page.getByRole('dialog', { name: 'Ormida locked' })).toBeVisible();
+  await page.keyboard.type(OWNER.pin);
+  await expect(page.getByText('Surat Weaves saved successfully.')).toBeVisible();
 });

@@ -1,5 +1,7 @@
 import { EnvironmentInjector, inject, runInInjectionContext } from '@angular/core';
+import { toObservable } from '@angular/core/rxjs-interop';
 import { type CanActivateFn, type CanDeactivateFn, Router, type UrlTree } from '@angular/router';
+import { first, firstValueFrom } from 'rxjs';
 import { desktopBridge } from '../clients/desktop-bridge';
 import { EmployeeSessionStore, SESSION_KEY } from '../session/employee-session-store';
 import { sessionStore } from '../state/window-storage';
@@ -27,12 +29,20 @@ export function inOrder(...guards: Guard[]): CanActivateFn {
   };
 }
 
-/** The mouse has a button that turns the page, which no key listener hears. A reload shows the page under the lock. */
-function isHeldByLock(router: Router): boolean {
-  return router.navigated && inject(EmployeeSessionStore).locked();
+/**
+ * The mouse has a button that turns the page, which no key listener hears. A screen whose save was answered under the
+ * lock is left once that is lifted. A reload shows the page under the lock.
+ */
+async function passesLock(router: Router): Promise<boolean> {
+  const { locked } = inject(EmployeeSessionStore);
+  if (!router.navigated || !locked()) {
+    return true;
+  }
+  const unlocked = toObservable(locked).pipe(first((isLocked) => !isLocked));
+  return router.currentNavigation()?.trigger === 'imperative' && !(await firstValueFrom(unlocked));
 }
 
-export const lockGuard: Guard = (_address, router) => !isHeldByLock(router);
+export const lockGuard: Guard = (_address, router) => passesLock(router);
 
 export const employeeSessionGuard: Guard = (_address, router) => hasSession() || router.parseUrl('/login');
 
@@ -80,5 +90,7 @@ export interface ConfirmsLeave {
 }
 
 /** Whoever has lost their session is not offered to stay. */
-export const confirmLeaveGuard: CanDeactivateFn<ConfirmsLeave> = (screen, _route, _state, next) =>
-  !isHeldByLock(inject(Router)) && (inject(EmployeeSessionStore).expelled() || screen.confirmLeave(next.url));
+export const confirmLeaveGuard: CanDeactivateFn<ConfirmsLeave> = async (screen, _route, _state, next) => {
+  const { expelled } = inject(EmployeeSessionStore);
+  return (await passesLock(inject(Router))) && (expelled() || screen.confirmLeave(next.url));
+};
