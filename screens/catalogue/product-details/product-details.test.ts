@@ -144,21 +144,28 @@ test('a corrected cost leaves alone the selling price that another person has ch
   expect(details.inventoryBatches()).toMatchObject([{ purchaseCost: 90, sellingPrice: 300 }]);
 });
 
-test('stock whose answer was lost is shown once its dialog is closed', async () => {
-  const { id } = aStockedProduct({ quantity: 3 });
-  const { corrections, model } = await openDetails(id);
+test('stock whose answer was lost is named when another size is chosen, and shown once its dialog is closed', async () => {
+  const { id, skus } = aProduct({ variants: RED_SIZES });
+  aVerifiedPurchase({ lines: skus.slice(0, 1).map((sku) => ({ sku, quantity: 3 })) });
+  const { details, corrections, model, sizes } = await openDetails(id);
   const { addItems } = shop.bridge.inventory;
   vi.spyOn(shop.bridge.inventory, 'addItems').mockImplementationOnce(async (input) => {
     await addItems(input);
     throw new Error('No answer.');
   });
 
-  corrections.beginHierarchyAdd({ ...model(), scope: 'SIZE' });
+  corrections.beginHierarchyAdd({ ...model(), scope: 'COLOR', path: ['No Model', 'Red'] });
   const addition = corrections.dialog();
-  await (addition?.kind === 'add' && corrections.saveHierarchyAdd(addition));
-  expect(corrections.dialog()).toBe(addition);
+  for (const size of ['M', 'L']) {
+    if (addition?.kind === 'add') {
+      addition.draft.sizeId = aMaster('SIZE', size).id;
+      await corrections.saveHierarchyAdd(addition);
+    }
+    expect(corrections.dialog()).toBe(addition);
+  }
+  expect(details.feedback.error()).toContain('Red - M are in stock already');
   corrections.close();
-  expect(model().variants).toMatchObject([{ available: 4 }]);
+  expect(sizes()).toEqual(['4 M']);
 });
 
 test('a quantity that two people raise at once is raised once', async () => {

@@ -277,6 +277,23 @@ test('opening stock whose answers are lost is added once, also for variants that
   expect(stocked.map((sku) => sku.quantityOnHand)).toEqual([3, 3, 3]);
 });
 
+test('opening stock that is taken back after its answer was lost does not stay unseen', async () => {
+  const { inventory } = shop.bridge;
+  const createOpeningStock = vi.fn(inventory.createOpeningStock).mockImplementationOnce(async (input) => {
+    await inventory.createOpeningStock(input);
+    throw new Error('Main / Host request timed out.');
+  });
+  const store = await openForm(undefined, { ...shop.bridge, inventory: { ...inventory, createOpeningStock } });
+  store.form.patch({ includeInitialStock: true, openingQuantity: 5 });
+  await store.save();
+
+  store.form.set('includeInitialStock', false);
+  expect(await store.save()).toBeUndefined();
+  expect(store.feedback.error()).toContain('5 of Polo are in stock already');
+  store.form.set('includeInitialStock', true);
+  expect((await store.save())?.skus.map((sku) => itemsOf(sku).length)).toEqual([5]);
+});
+
 test('a variant that was sold out and removed takes an opening quantity when it is added again', async () => {
   const product = aProduct({ variants: [{ size: 'M' }, { size: 'L' }] });
   const [medium, large = expect.unreachable()] = product.skus;

@@ -12,6 +12,7 @@ import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { isChanged, withChanges, withoutSent } from '#screens/shared/state/changes';
 import { presentAfterConflict } from '#screens/shared/state/record-conflict';
+import { refuseUnwantedStock } from '#screens/shared/stock/unwanted-stock';
 import { CheckedForm } from '../shared/checked-form';
 import { defaultPricing, fieldsOfProduct, NEW_PRODUCT_FIELDS, PRODUCT_CHECKS } from './product-fields';
 import { VariantEditor } from './variant-editor';
@@ -259,8 +260,13 @@ export class ProductFormStore {
     const product = await (stored
       ? this.products.update(stored.id, input, stored.version)
       : this.products.create({ ...input, newId: this.form.newId }));
-    const save = { sourceId: crypto.randomUUID(), ...this.unfinished(), product };
+    const earlier = this.unfinished();
+    const save = { sourceId: crypto.randomUUID(), ...earlier, product };
     this.unfinished.set(save);
+    if (earlier) {
+      const wanted = product.skus.filter((_sku, position) => quantities[position]).map(({ id }) => id);
+      refuseUnwantedStock(await this.inventory.getStockBatches(product.id), save.sourceId, wanted);
+    }
     await this.applyOpeningStock(save, quantities);
     this.unfinished.set(null);
     this.saved = true;

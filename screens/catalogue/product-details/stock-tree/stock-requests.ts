@@ -6,6 +6,7 @@ import { MOST_ITEMS_PER_UPDATE, type UpdateItemsResult } from '#common/inventory
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
 import { ProductClient } from '#screens/shared/clients/product-client';
 import { type BatchItem, isLabelled } from '#screens/shared/stock/batch-items';
+import { refuseUnwantedStock } from '#screens/shared/stock/unwanted-stock';
 import { ProductDetailsStore } from '../product-details-store';
 import { changedPrices, combinationOf, isMoved, pricesOf, type StockDraft } from './stock-drafts';
 import { availableItems, type PriceName } from './stock-nodes';
@@ -24,6 +25,8 @@ export class StockRequests {
   private readonly tree = inject(StockTreeStore);
 
   async addStock(product: Product, draft: StockDraft) {
+    const wanted = [this.existingSku(draft)?.id];
+    refuseUnwantedStock(await this.inventory.getStockBatches(product.id), draft.sourceId, wanted);
     const sku = await this.ensureSku(product, draft);
     return this.addItems(sku, draft.quantity ?? 0, draft, 'Added from Product Details hierarchy');
   }
@@ -115,15 +118,19 @@ export class StockRequests {
     return this.inventory.addItems({ ...units, reason, sourceId, expectedAvailable });
   }
 
+  private existingSku(draft: StockDraft): ProductSku | undefined {
+    const key = variantKey(combinationOf(draft));
+    return this.details.skus().find((sku) => sku.isActive && variantKey(sku) === key);
+  }
+
   private async ensureSku(product: Product, draft: StockDraft): Promise<ProductSku> {
-    const combination = combinationOf(draft);
-    const existing = this.details.skus().find((sku) => sku.isActive && variantKey(sku) === variantKey(combination));
+    const existing = this.existingSku(draft);
     if (existing) {
       return existing;
     }
     const { purchasePrice, sellingPrice } = pricesOf(draft);
     const created = await this.products.createVariantSku(product.id, {
-      ...combination,
+      ...combinationOf(draft),
       purchasePrice,
       sellingPrice,
       marginPercent: marginBetween(purchasePrice, sellingPrice),
