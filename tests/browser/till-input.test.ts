@@ -229,6 +229,7 @@ test('what is typed before the shift has been read does not start one', async ({
   await page.keyboard.type('polo', { delay: 60 });
   showShift();
   await expect(till.dialog('Cash session')).toBeVisible();
+  await expect(till.scanWarning).toBeVisible();
 
   await till.press('Enter');
   await expect(till.status).toContainText('No shift is open. Count the drawer');

@@ -47,9 +47,8 @@ export class Till {
   }
 
   /** Types into whatever has the focus and presses Enter, as a scanner does. */
-  async enter(text: string | undefined): Promise<void> {
-    await this.page.keyboard.type(text ?? '');
-    await this.press('Enter');
+  enter(text = ''): Promise<void> {
+    return this.burst(`${text}\n`);
   }
 
   /** Like `enter`, at a fast typist's pace, which a dialog does not take for a scan. */
