@@ -255,6 +255,30 @@ test('the scanned item comes back for credit, and what a bill leaves of it is pa
   await expect(till.scanField).toBeFocused();
 });
 
+test('garments of one bill come back by their scans, one after another', async ({ page, computer }) => {
+  const units = [];
+  for (const name of ['Saree', 'Shawl', 'Kurta']) {
+    units.push(...(await stockUnits(computer, name, 100, 1)));
+  }
+  const till = await openTill(page, computer);
+  await till.add(...units);
+  await till.payExactCash();
+
+  await till.press('F7');
+  for (const [position, unit] of [units[0], units[2]].entries()) {
+    await till.enter(unit?.barcode);
+    await expect(
+      page.locator('[id^="exchange-row-"]').filter({ hasText: position === 0 ? 'Saree' : 'Kurta' }),
+    ).toBeFocused();
+    await till.press('Space', 'Enter');
+    await expect
+      .poll(async () => (await computer.bridge.pos.lookupBarcode(unit?.barcode ?? ''))?.itemStatus)
+      .toBe('AVAILABLE');
+    await expect(page.getByRole('button', { name: 'Find' })).toBeEnabled();
+  }
+  expect((await computer.bridge.pos.lookupBarcode(units[1]?.barcode ?? ''))?.itemStatus).toBe('SOLD');
+});
+
 test('an edit replaces a completed bill, and a cancellation restores its stock', async ({ page, computer }) => {
   const [kept] = await stockUnits(computer, 'Polo Shirt', 600);
   const [removed] = await stockUnits(computer, 'Leather Belt', 400);

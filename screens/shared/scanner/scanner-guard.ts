@@ -2,6 +2,7 @@ import { inject, Injectable } from '@angular/core';
 import { KeyRun, RefusedScan, SCAN_NOT_TAKEN } from '#common/barcodes/key-run';
 import { ModalStack } from '../dialogs/modal-stack';
 import { Timer } from '../state/timer';
+import { pressAgain } from '../ui/press-again';
 import { listenToWindowKeys } from '../ui/window-keys';
 import { ScanWarning } from './scan-warning';
 import { isTextField, UnprovenKeys } from './unproven-keys';
@@ -9,6 +10,7 @@ import { isTextField, UnprovenKeys } from './unproven-keys';
 const SCAN_WITHOUT_FIELD = 'The scan was not taken. Click the field it is meant for, then scan again.';
 const REFUSES_ANYWHERE = '[data-refuses-scans="anywhere"]';
 const TAKES_ANYWHERE = '[data-takes-scans="anywhere"]';
+const TAKES_STRAY = '[data-takes-scans="stray"]';
 
 /** A scanner presses these between its characters. */
 const SHIFTING_KEYS = ['Shift', 'CapsLock'];
@@ -18,8 +20,9 @@ const SHIFTING_KEYS = ['Shift', 'CapsLock'];
  * its Enter confirms nothing.
  * A field that is meant for a barcode or a reference says so with `data-takes-scans`. There a scan replaces the text, and
  * in a dialog no other field takes one. Its value is "anywhere" when the dialog or page also fetches the scans that begin
- * on its other controls. Outside a dialog, every text field takes scans but those in an element with
- * `data-refuses-scans`, whose value "anywhere" speaks for the whole window.
+ * on its other controls, and "stray" when a dialog, whose controls have uses of their own for a digit, hands it the
+ * scans that end there. Outside a dialog, every text field takes scans but those in an element with `data-refuses-scans`,
+ * whose value "anywhere" speaks for the whole window.
  * The guard must be the window's first listener.
  */
 @Injectable({ providedIn: 'root' })
@@ -48,6 +51,16 @@ export class ScannerGuard {
       return !(dialog ?? document).querySelector(TAKES_ANYWHERE);
     }
     return dialog ? !target.hasAttribute('data-takes-scans') : target.closest('[data-refuses-scans]') !== null;
+  }
+
+  /** Moves the focus from another control of a dialog to the field that takes its stray scans. False without one. */
+  focusStrayField(): boolean {
+    const field = this.modals.top?.element.querySelector<HTMLInputElement>(TAKES_STRAY);
+    if (!field || isTextField(document.activeElement)) {
+      return false;
+    }
+    field.focus();
+    return true;
   }
 
   private hear(event: KeyboardEvent): void {
@@ -93,7 +106,13 @@ export class ScannerGuard {
   /** A dialog may open or close in the middle of a scan. Half a barcode can be all of another, so none of it counts. */
   private endScan(enter: KeyboardEvent): void {
     const keys = this.endRun();
-    if (keys?.hasStrayed || this.refuses(enter.target)) {
+    if (keys && this.focusStrayField()) {
+      swallow(enter);
+      keys.takeBack();
+      keys.keepAlone(document.activeElement);
+      this.warning.hide();
+      pressAgain(enter);
+    } else if (keys?.hasStrayed || this.refuses(enter.target)) {
       swallow(enter);
       this.refused.begin(enter.timeStamp);
       keys?.takeBack();

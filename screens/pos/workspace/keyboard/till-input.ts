@@ -114,6 +114,7 @@ export class TillInput {
   }
 
   private scanAgain(barcode: string, enter: KeyboardEvent): void {
+    this.guard.focusStrayField();
     const target = document.activeElement;
     if (this.guard.refuses(target)) {
       this.refused.begin(enter.timeStamp);
