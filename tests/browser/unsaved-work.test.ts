@@ -85,6 +85,7 @@ test('what was typed is not dropped by a way back within the page', async ({ pag
     await field(page, label).fill('Asha');
     await leave();
     await button(page, 'Stay').click();
+    await expect(button(page, 'Stay')).toBeHidden();
     await expect(field(page, label)).toHaveValue('Asha');
     await leave();
     await button(page, 'Leave').click();
