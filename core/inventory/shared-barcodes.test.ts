@@ -97,7 +97,10 @@ it('acts on another unit of the batch when the till has sold the one that the sc
   inventory().correctItem({ ...change, targetProductSkuId: large.id });
   inventory().removeItem(change);
 
-  expect(batchOf(medium)).toMatchObject({ availableQuantity: 0, soldQuantity: 1, lostQuantity: 2, damagedQuantity: 1 });
+  const batch = inventory()
+    .getStockBatches()
+    .find(({ productItemIds }) => productItemIds.includes(sold.id));
+  expect(batch).toMatchObject({ availableQuantity: 0, soldQuantity: 1, lostQuantity: 2, damagedQuantity: 1 });
   expect(available(large)).toHaveLength(1);
   expectRefusal(
     () => inventory().removeItem(change),
