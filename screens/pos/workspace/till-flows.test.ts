@@ -223,6 +223,14 @@ describe('scanning', () => {
     expect([get(ScanFlow).refusesPayment(), message()]).toEqual([true, expect.stringContaining(`${part}`)]);
   });
 
+  test('a code that was not found on one bill holds back no other', async () => {
+    const { get, store, scan } = await openTill();
+    await scan('8901234567894');
+    store.createSession();
+    await scan(aStockedProduct().items[0]?.barcode);
+    expect(get(ScanFlow).refusesPayment()).toBe(false);
+  });
+
   test('a garment is billed by its own label although the till had chosen its unit for one sold by name', async () => {
     const { items } = aStockedProduct({ productName: 'Polo', quantity: 3 });
     const { store, scan, message } = await openTill();

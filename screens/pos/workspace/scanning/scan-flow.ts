@@ -31,8 +31,8 @@ export class ScanFlow {
   private readonly exactRequest = new LatestRequest();
   /** Stands in the scan field, and may yet prove to be a whole barcode. */
   private awaitedBarcode = '';
-  /** What was offered for a submitted text, until something is chosen or the list is closed. */
-  private offer: { text: string; products: readonly LookupCandidate[] } | null = null;
+  /** What was offered on a bill for a submitted text, until something is chosen or the list is closed. */
+  private offer: { billId: string; text: string; products: readonly LookupCandidate[] } | null = null;
 
   updateScan(text: string): void {
     this.store.updateInput(text);
@@ -154,7 +154,7 @@ export class ScanFlow {
     if (results.length === 0) {
       this.messages.warn('Barcode not found.');
     }
-    this.offer = { text, products: results };
+    this.offer = { billId: this.store.activeSessionId(), text, products: results };
     // Keys that wait already will hide the message before anybody reads it.
     if (results.length === 0 && this.queue.isHolding) {
       this.settleOffer(null);
@@ -166,7 +166,10 @@ export class ScanFlow {
 
   /** The next step closes a list, or a "not found", that a hurried cashier never saw. */
   private settleOffer(addedSkuId: string | null): void {
-    const { text = '', products = [] } = this.offer ?? {};
+    if (this.offer?.billId !== this.store.activeSessionId()) {
+      return;
+    }
+    const { text, products } = this.offer;
     const isUnsettled =
       products.length > 0 ? products.every(({ skuId }) => skuId !== addedSkuId) : isScannedNumber(text);
     if (isUnsettled) {
