@@ -231,6 +231,20 @@ describe('scanning', () => {
     expect(get(ScanFlow).refusesPayment()).toBe(false);
   });
 
+  test('a quantity without an answer holds back the payment until it is set', async () => {
+    aStockedProduct({ productName: 'Polo' });
+    const { get, store, scan } = await openTill();
+    await scan('polo');
+    const noAnswer = new Error('No answer.');
+    vi.spyOn(shop.bridge.pos, 'getAvailableProductItems')
+      .mockRejectedValueOnce(noAnswer)
+      .mockRejectedValueOnce(noAnswer);
+    await get(LineEditing).stepSelectedQuantity(1);
+    expect(get(ScanFlow).refusesPayment()).toBe(true);
+    await get(LineEditing).stepSelectedQuantity(1);
+    expect([get(ScanFlow).refusesPayment(), store.lines()]).toMatchObject([false, [{ quantity: 2 }]]);
+  });
+
   test('a garment is billed by its own label although the till had chosen its unit for one sold by name', async () => {
     const { items } = aStockedProduct({ productName: 'Polo', quantity: 3 });
     const { store, scan, message } = await openTill();

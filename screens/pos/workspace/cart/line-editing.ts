@@ -99,6 +99,8 @@ export class LineEditing {
   }
 
   private async resize(line: CartLine, quantity: number): Promise<void> {
+    const wish = `${line.productName} × ${quantity}`;
+    this.store.settleMissedScan(wish);
     try {
       const available = line.skuId ? await this.lookup.getAvailableProductItems(line.skuId) : [];
       const { ok, message } = this.store.changeQuantity(line.id, quantity, available);
@@ -108,8 +110,6 @@ export class LineEditing {
         this.messages.warn(message);
       }
     } catch (failure) {
-      const wish = `${line.productName} × ${quantity}`;
-      this.store.settleMissedScan(wish);
       this.store.noteMissedScan(wish);
       this.messages.fail(failure, DATABASE_UNAVAILABLE);
     }
