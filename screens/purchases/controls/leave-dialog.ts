@@ -19,13 +19,7 @@ import type { LeaveChoice } from '../draft/leave-question';
       <ng-container dialogFooter>
         <button appButton appAutofocus [disabled]="saving()" (click)="chosen.emit('STAY')">Stay</button>
         <button appButton="danger-outline" [disabled]="saving()" (click)="chosen.emit('CLEAR')">Clear & Leave</button>
-        <button
-          appButton="primary"
-          keyHint="Ctrl+S"
-          [busy]="saving()"
-          [disabled]="locked()"
-          (click)="chosen.emit('SAVE')"
-        >
+        <button appButton="primary" keyHint="Ctrl+S" [busy]="saving()" [disabled]="locked()" (click)="save()">
           {{ saving() ? 'Saving...' : 'Save Draft' }}
         </button>
       </ng-container>
@@ -39,6 +33,11 @@ export class LeaveDialog {
   readonly chosen = output<LeaveChoice>();
 
   constructor() {
-    onSaveKey(() => this.chosen.emit('SAVE'));
+    onSaveKey(() => this.save());
+  }
+
+  /** Behind the dialog a date may be waiting to be mended, and the purchase still has the one before it. */
+  protected save(): void {
+    this.chosen.emit(document.querySelector('[data-unreadable]') ? 'STAY' : 'SAVE');
   }
 }

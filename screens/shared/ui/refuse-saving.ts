@@ -1,6 +1,13 @@
 import { DestroyRef, ElementRef, inject } from '@angular/core';
 import { ModalStack } from '../dialogs/modal-stack';
 
+const SAVE_KEY = 'ormida-save-key';
+
+/** Whether the save key may save now. The fields answer it as they answer a press on a button that saves. */
+export function saveKeyMaySave(): boolean {
+  return window.dispatchEvent(new Event(SAVE_KEY, { cancelable: true }));
+}
+
 /** While the calling field holds what it cannot take in yet, a press on a button that saves leads back to it instead. */
 export function refuseSavingWhile(isUnfinished: () => boolean): void {
   const field = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
@@ -28,16 +35,19 @@ function isWrongSign({ validity, min, valueAsNumber }: HTMLInputElement): boolea
   return validity.rangeUnderflow && Number(min) >= 0 && valueAsNumber < 0;
 }
 
-/** Asks at each press on a button that saves. Only the dialog in front counts, or the page without one. */
+/** Asks at each press on a button that saves or of the save key. Only the dialog in front counts, or else the page. */
 function refuseSavingIf(leadsBack: (front: HTMLElement) => boolean): void {
   const modals = inject(ModalStack);
   const refuse = (event: Event) => {
-    const saves = event.target instanceof Element && event.target.closest('[data-commits]');
-    if (saves && leadsBack(modals.top?.element ?? document.body)) {
+    const isPress = event.target instanceof Element && event.target.closest('[data-commits]');
+    if ((isPress || event.type === SAVE_KEY) && leadsBack(modals.top?.element ?? document.body)) {
       event.preventDefault();
       event.stopImmediatePropagation();
     }
   };
-  window.addEventListener('click', refuse, { capture: true });
-  inject(DestroyRef).onDestroy(() => window.removeEventListener('click', refuse, { capture: true }));
+  const events = ['click', SAVE_KEY];
+  events.forEach((type) => window.addEventListener(type, refuse, { capture: true }));
+  inject(DestroyRef).onDestroy(() => {
+    events.forEach((type) => window.removeEventListener(type, refuse, { capture: true }));
+  });
 }

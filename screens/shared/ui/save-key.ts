@@ -1,3 +1,4 @@
+import { saveKeyMaySave } from './refuse-saving';
 import { listenToWindowKeys } from './window-keys';
 
 /** Ctrl+S or Cmd+S, for as long as the calling component lives. */
@@ -6,7 +7,7 @@ export function onSaveKey(save: () => void): void {
     if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 's') {
       event.preventDefault();
       leaveField();
-      if (!document.querySelector('[data-unreadable]')) {
+      if (saveKeyMaySave()) {
         save();
       }
     }
