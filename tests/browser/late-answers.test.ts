@@ -1,8 +1,8 @@
 import { firstSkuOf, seedProduct } from '../support/catalogue-over-bridge.ts';
-import { test } from '../support/application.ts';
-import { button } from '../support/controls.ts';
+import { expect, test } from '../support/application.ts';
+import { button, field } from '../support/controls.ts';
 import { holdAnswers } from '../support/held-answers.ts';
-import { openRoute, setUpComputer } from '../support/sign-in.ts';
+import { openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
 import { openTill, stockUnits } from '../support/till.ts';
 
 test('a cashier whose other work is answered late stays at the till', async ({ page, computer }) => {
@@ -35,4 +35,23 @@ test('a cashier whose other work is answered late stays at the till', async ({ p
     await till.add(shirts[2 * position]);
     await till.add(shirts[2 * position + 1]);
   }
+});
+
+test('a brand that is created late leaves the focus in the field that is being typed in', async ({
+  page,
+  computer,
+}) => {
+  await setUpComputer(computer);
+  const answerTo = await holdAnswers(page);
+  await signInAsAdministrator(page, computer, '/products/new');
+  const created = answerTo('masters:create');
+  await field(page, 'Brand').fill('Novak');
+  await page.keyboard.press('Enter');
+  const deliver = await created;
+  await field(page, 'Product name').click();
+  await page.keyboard.type('Cotton ');
+  deliver();
+  await expect(button(page, 'Remove Novak')).toBeVisible();
+  await page.keyboard.type('kurta');
+  await expect(field(page, 'Product name')).toHaveValue('Cotton kurta');
 });

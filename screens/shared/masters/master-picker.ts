@@ -13,7 +13,7 @@ import {
 import type { Master, MasterType } from '#common/catalogue/master';
 import { Timer } from '../state/timer';
 import { refuseSavingWhile } from '../ui/refuse-saving';
-import { focusNextControl, injectAfterRender } from '../ui/focus';
+import { focusNextControl, injectAfterRender, keepsFocus } from '../ui/focus';
 import { UI_KIT } from '../ui-kit';
 import { MasterPickerStore } from './master-picker-store';
 import { DEFAULT_SWATCH } from './master-type-definitions';
@@ -120,7 +120,16 @@ export class MasterPicker {
     }
     this.showText();
     // A creation disables the input, which can take the focus again only once that is undone on screen.
-    this.afterRender(() => (afterwards === 'STAY' ? this.focus() : this.moveOn()));
+    this.afterRender(() => {
+      if (!keepsFocus(this.field().nativeElement)) {
+        return;
+      }
+      if (afterwards === 'STAY') {
+        this.focus();
+      } else {
+        this.moveOn();
+      }
+    });
   }
 
   /** Answers whether the key's own action is to be held back. */

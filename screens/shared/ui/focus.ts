@@ -11,6 +11,11 @@ export function focusAndSelect(element: HTMLElement | null | undefined): void {
   }
 }
 
+/** Whether a late answer may still move the focus on from an element: the user has gone to no other control since. */
+export function keepsFocus(element: HTMLElement): boolean {
+  return document.activeElement === document.body || element.contains(document.activeElement);
+}
+
 /** Moves the focus to the control that follows an element in the page, or to the one before it. */
 export function focusNextControl(element: HTMLElement, step: 1 | -1 = 1): void {
   const direction = step > 0 ? Node.DOCUMENT_POSITION_FOLLOWING : Node.DOCUMENT_POSITION_PRECEDING;

@@ -1,6 +1,7 @@
-import { Component, computed, type ElementRef, inject, input, viewChild } from '@angular/core';
+import { Component, computed, ElementRef, inject, input, viewChild } from '@angular/core';
 import type { Master } from '#common/catalogue/master';
 import type { PurchaseCharge } from '#common/purchases/purchase';
+import { keepsFocus } from '#screens/shared/ui/focus';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { ChargesStore } from './charges-store';
 
@@ -29,6 +30,7 @@ export class ExpenseTypePicker {
 
   protected readonly store = inject(ChargesStore);
   protected readonly open = computed(() => this.store.pickerRowId() === this.row().id);
+  private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly opener = viewChild.required<ElementRef<HTMLElement>>('opener');
 
   protected choose(master: Master): void {
@@ -38,7 +40,7 @@ export class ExpenseTypePicker {
 
   protected async create(): Promise<void> {
     await this.store.createAndSelectExpenseType(this.row().id);
-    if (!this.open()) {
+    if (!this.open() && keepsFocus(this.host)) {
       this.opener().nativeElement.focus();
     }
   }
