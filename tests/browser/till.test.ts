@@ -280,8 +280,7 @@ test('garments of one bill come back by their scans, one after another', async (
 });
 
 test('an edit replaces a completed bill, and a cancellation restores its stock', async ({ page, computer }) => {
-  const [kept] = await stockUnits(computer, 'Polo Shirt', 600);
-  const [removed] = await stockUnits(computer, 'Leather Belt', 400);
+  const [removed, kept] = await stockUnits(computer, 'Polo Shirt', 600);
   const till = await openTill(page, computer);
   await till.add(removed, kept);
   await till.payExactCash();

@@ -1,17 +1,29 @@
 import type { SaleDetails, SaleDetailsLine } from '#common/sales/sale-details';
 import { type CartLine, type EditSource, MANUAL_VARIANT, newId, timestamp } from '../bills/bill-session';
-import { priced } from '../bills/cart-lines';
+import { priced, withItems } from '../bills/cart-lines';
 
 /** A completed sale as the contents of an open bill. */
 export function editSourceOf({ sale, items }: SaleDetails): EditSource {
   return {
     saleId: sale.id,
     invoiceNumber: sale.invoice_number,
-    items: items.map(editLine),
+    items: items.flatMap(editLines),
     discountType: sale.discount_type,
     discountValue: sale.discount_value,
     returnCashAmount: sale.cash_return_amount,
   };
+}
+
+/** Units with barcodes of their own get a line each, so that the garment which comes back can be taken off. */
+function editLines(saleLine: SaleDetailsLine): CartLine[] {
+  const line = editLine(saleLine);
+  const barcodes = saleLine.barcodes.split(' · ');
+  const haveTheirOwn = new Set(barcodes).size === line.productItemIds.length;
+  return haveTheirOwn
+    ? line.productItemIds.map((itemId, position) => {
+        return { ...withItems(line, [itemId]), id: `edit-${itemId}-${newId()}`, barcode: barcodes[position] ?? '' };
+      })
+    : [line];
 }
 
 function editLine(line: SaleDetailsLine): CartLine {
