@@ -69,3 +69,14 @@ it('sells a unit that lost its label before one that still waits for its first',
 
   expect(till().lookupBarcode(scanCode)?.availableItems).toEqual([...printed, oldest]);
 });
+
+it('tells who scans a replacement label in a stocktake not to write its item off', async () => {
+  const { sku } = aStockedProduct({ quantity: 2 });
+  await printLabels();
+  const { scanCode } = replace(sku, 2);
+  const { id } = inventory().startStocktake('ENTIRE_STORE');
+  expectRefusal(
+    () => inventory().scanStocktake(id, scanCode),
+    'A replacement label stands for several items and cannot be counted. Leave the missing ones at "Keep Available".',
+  );
+});

@@ -16,6 +16,8 @@ interface ScannedGoods {
 }
 
 const WRITTEN_OFF_SQL = `('DAMAGED', 'LOST', 'THEFT')`;
+const NOT_COUNTED =
+  'A replacement label stands for several items and cannot be counted. Leave the missing ones at "Keep Available".';
 
 /** Of the items it answers only the scanned one. */
 export function scanStocktake(id: string, scannedText: string): Stocktake {
@@ -28,7 +30,7 @@ export function scanStocktake(id: string, scannedText: string): Stocktake {
     const session = requireActiveSession(id);
     const goods = findByScan(scan, findGoodsWithBarcode);
     if (!goods) {
-      throw new Error('Barcode was not found.');
+      throw new Error(findByScan(scan, findReplacementLabel) ? NOT_COUNTED : 'Barcode was not found.');
     }
     if (session.scope === 'PRODUCT' && goods.productId !== session.productId) {
       throw new Error('This barcode is outside the Stocktake product scope.');
@@ -51,6 +53,10 @@ export function cancelStocktake(id: string): StocktakeSession {
     session.id,
   ]);
   return requireSession(session.id);
+}
+
+function findReplacementLabel(barcode: string): string | undefined {
+  return queryValue<string>('SELECT id FROM shared_barcode_pools WHERE scan_code = ?', [barcode]);
 }
 
 function findGoodsWithBarcode(barcode: string): ScannedGoods | undefined {
