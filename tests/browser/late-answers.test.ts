@@ -2,6 +2,7 @@ import { firstSkuOf, seedProduct } from '../support/catalogue-over-bridge.ts';
 import { expect, test } from '../support/application.ts';
 import { button, field } from '../support/controls.ts';
 import { holdAnswers } from '../support/held-answers.ts';
+import { addLine } from '../support/purchase-entry.ts';
 import { openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
 import { openTill, stockUnits } from '../support/till.ts';
 
@@ -54,4 +55,27 @@ test('a brand that is created late leaves the focus in the field that is being t
   await expect(button(page, 'Remove Novak')).toBeVisible();
   await page.keyboard.type('kurta');
   await expect(field(page, 'Product name')).toHaveValue('Cotton kurta');
+});
+
+test('a purchase line waits for the color that is still being created', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  await seedProduct(computer, 'Polo Tee', [{ color: 'Red' }, { color: 'Blue' }]);
+  const answerTo = await holdAnswers(page);
+  await signInAsAdministrator(page, computer, '/purchases/new');
+  const line = await addLine(page, 'Polo Tee');
+  await button(page, 'Select Variants').click();
+  const color = page.getByRole('dialog').getByRole('textbox', { name: 'Color' });
+  await color.fill('Red');
+  await color.press('Enter');
+  await field(page, 'Qty for Red').fill('4');
+  await expect(button(page, 'Apply')).toBeEnabled();
+
+  const created = answerTo('masters:create');
+  await color.fill('Teal');
+  await color.press('Enter');
+  const deliver = await created;
+  await expect(button(page, 'Apply')).toBeDisabled();
+  deliver();
+  await button(page, 'Apply').click();
+  await expect(line).toContainText('2 Variants');
 });
