@@ -67,7 +67,7 @@ test('a purchase line waits for the color that is still being created', async ({
   const color = page.getByRole('dialog').getByRole('textbox', { name: 'Color' });
   await color.fill('Red');
   await color.press('Enter');
-  await field(page, 'Qty for Red').fill('4');
+  await field(page, 'Qty for Red / General').fill('4');
   await expect(button(page, 'Apply')).toBeEnabled();
 
   const created = answerTo('masters:create');
