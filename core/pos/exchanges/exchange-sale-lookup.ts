@@ -5,7 +5,7 @@ import {
   MOST_EXCHANGE_CANDIDATES,
   type ScannedGoods,
 } from '#common/sales/exchange';
-import { ALREADY_RETURNED, isAlreadyReturned, withScannedGoods } from '#common/sales/scanned-return';
+import { ALREADY_RETURNED, isAlreadyReturned, NEVER_SOLD, withScannedGoods } from '#common/sales/scanned-return';
 import { queryAll } from '#core/database/connection';
 import { saleRow } from '#core/sale-records/bill-records';
 import { returnedByExchangeSql, sharedBarcodeSql } from '#core/stock/item-rules';
@@ -29,7 +29,7 @@ export function lookupSale(value: string): ExchangeSaleLookup {
   const matches = salesOfBarcode(value);
   const [first] = matches;
   if (!first) {
-    throw new Error('No completed sale was found for this barcode.');
+    throw new Error(NEVER_SOLD);
   }
   return matches.length === 1
     ? withScannedGoods(describeSale(saleRow(first.saleId)), first.scanned)

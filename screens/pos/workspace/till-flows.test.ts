@@ -4,7 +4,7 @@ import type { Injector } from '@angular/core';
 import { Router } from '@angular/router';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { EraseSelection } from '#common/database/erase';
-import { ALREADY_RETURNED } from '#common/sales/scanned-return';
+import { ALREADY_RETURNED, NEVER_SOLD } from '#common/sales/scanned-return';
 import { execute } from '#core/database/connection';
 import { AccessService } from '#screens/shared/access/access-service';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
@@ -872,7 +872,8 @@ describe('exchanges', () => {
     await itemReturn.confirmExchangeReturn();
     expect(itemReturn.exchangeResult()?.amount).toBe(200);
 
-    const refusal = `${ALREADY_RETURNED} If another of its kind came back in its place, scan the receipt.`;
+    const advice = 'If another of its kind was booked in its place, scan the receipt.';
+    const refusal = `${ALREADY_RETURNED} ${advice}`;
     await itemReturn.lookupExchange();
     expect([message(), choices.exchangeSale()]).toEqual([refusal, null]);
 
@@ -882,6 +883,13 @@ describe('exchanges', () => {
       await itemReturn.chooseExchangeCandidate(candidate);
     }
     expect([message(), choices.exchangeSale()]).toEqual([refusal, null]);
+
+    itemReturn.exchangeLookupDraft.set(invoiceId);
+    await itemReturn.lookupExchange();
+    expect(choices.exchangeSale()).not.toBeNull();
+    itemReturn.exchangeLookupDraft.set(aStockedProduct({ quantity: 1 }).items[0]?.barcode ?? '');
+    await itemReturn.lookupExchange();
+    expect([message(), choices.exchangeSale()]).toEqual([`${NEVER_SOLD} ${advice}`, null]);
   });
 
   test('a refund whose answer is lost is paid out once, and the next one is a new refund', async () => {

@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import type { BillRow } from '#common/sales/bill';
 import type { ExchangeResult, ExchangeSaleCandidate, SettlementType } from '#common/sales/exchange';
 import type { WithPrint } from '#common/sales/print-result';
-import { ALREADY_RETURNED, withScannedGoods } from '#common/sales/scanned-return';
+import { ALREADY_RETURNED, NEVER_SOLD, withScannedGoods } from '#common/sales/scanned-return';
 import { failureText } from '#screens/shared/format/failure-text';
 import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
@@ -172,10 +172,10 @@ export class ItemReturn {
   private async findBill<Found>(fallback: string, find: () => Promise<Found>, show: (found: Found) => void) {
     const fail = (failure: unknown) => {
       const refusal = failureText(failure, fallback);
-      if (refusal === ALREADY_RETURNED) {
-        // Its line may still be shown, and would return another unit in its place.
+      if (refusal === ALREADY_RETURNED || refusal === NEVER_SOLD) {
+        // The bill before may still be shown, and would return another unit in its place.
         this.choices.reset(null);
-        this.messages.error(`${refusal} If another of its kind came back in its place, scan the receipt.`);
+        this.messages.error(`${refusal} If another of its kind was booked in its place, scan the receipt.`);
       } else {
         this.messages.error(refusal);
       }
