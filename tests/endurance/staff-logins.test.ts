@@ -65,10 +65,9 @@ it.each(['before', 'after'])(
       await step();
     }
 
-    // The old computer lets go of the staff when someone next signs in there.
-    await offeredBy(first);
+    await hireWithLogin(second, 'CASHIER', { ...ravi, name: 'Ravi Kumar' });
     for (const computer of [second, first]) {
-      await expect.poll(() => offeredBy(computer), { timeout: 45_000 }).toEqual(['Owner', 'Ravi']);
+      await expect.poll(() => offeredBy(computer), { timeout: 45_000 }).toEqual(['Owner', 'Ravi Kumar']);
       const login = await computer.bridge.activation.erpLogin({ userId: ravi.id, pin: EMPLOYEE_PIN });
       expect(login).toMatchObject({ ok: true });
     }

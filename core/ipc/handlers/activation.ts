@@ -6,12 +6,14 @@ import {
   type InstallationModeRequest,
   type InstallationSummary,
 } from '#common/network/configuration';
+import type { ShopInfrastructureStatus } from '#common/network/infrastructure-status';
 import { isOneOf, trimmedText } from '#common/plain-values';
 import { CloudErpLoginService } from '#core/erp-login/cloud-erp-login-service';
 import { INVALID_MODE_MESSAGE, MachineConfigurationStore } from '#core/installation/machine-configuration-store';
 import { log } from '#core/logging/log';
 import { InstallationIdentityStore } from '#core/platform/installation-identity-store';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
+import { afterStaffChange } from '../follow-ups.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
 
 export function registerActivationIpcHandlers(): void {
@@ -20,6 +22,12 @@ export function registerActivationIpcHandlers(): void {
   const modes = MachineConfigurationStore.getInstance();
   const infrastructure = ShopInfrastructureManager.getInstance();
 
+  /** The service heeds nobody else about a computer's staff until that computer has let go of them. */
+  const afterModeChange = async (change: Promise<ShopInfrastructureStatus>) => {
+    const runtime = await change;
+    return infrastructure.isAdditionalSystem() ? afterStaffChange(runtime) : runtime;
+  };
+
   registry.handleGroup('activation', {
     erpLoginUsers: (cached) => inEnvelope(() => (cached === true ? logins.offlineUsers() : logins.users())),
     erpLogin: (input) => inEnvelope(() => logins.login({ ...input })),
@@ -27,7 +35,7 @@ export function registerActivationIpcHandlers(): void {
     saveInstallationMode: (input) =>
       inEnvelope(async () => {
         const request = checkedModeRequest(input);
-        const runtime = await infrastructure.configureInstallationMode(request.mode, request);
+        const runtime = await afterModeChange(infrastructure.configureInstallationMode(request.mode, request));
         return { configuration: modes.get(), runtime };
       }),
     getInstallationIdentity: installationSummary,
@@ -41,7 +49,7 @@ export function registerActivationIpcHandlers(): void {
     retryFailed: () => inEnvelope(() => ({ retried: infrastructure.retryFailed() })),
     publishDemoEvent: () => inEnvelope(() => infrastructure.publishDemoEvent()),
     getLocalConfiguration: () => infrastructure.getLocalConfiguration(),
-    configureLocal: (input) => inEnvelope(() => infrastructure.configureLocal(input)),
+    configureLocal: (input) => inEnvelope(() => afterModeChange(infrastructure.configureLocal(input))),
   });
 }
 
