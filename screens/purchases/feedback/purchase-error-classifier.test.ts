@@ -16,6 +16,7 @@ test.each([
   ['This purchase was changed elsewhere. Refresh and try again.', 'VERSION_CONFLICT', /another window/],
   ['database is locked after a timeout', 'DATABASE_BUSY', /is busy/],
   ['The request timed out.', 'CONNECTION_ERROR', /could not be reached/],
+  ['Cannot reach Main / Host. Check the Host app.', 'CONNECTION_ERROR', /^Cannot reach Main \/ Host/],
   ['Configure variants for Network Cable before saving.', 'VALIDATION', /^Configure variants for Network Cable/],
   ['Purchase date is required.', 'VALIDATION', /^Enter the purchase date/],
   ['Purchase was not found.', 'NOT_FOUND', /could not be found/],

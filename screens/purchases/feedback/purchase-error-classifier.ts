@@ -104,6 +104,8 @@ const RULES: Rule[] = [
     patterns: [/only draft purchases can/i],
     message: 'This purchase is no longer an editable draft. Check its latest saved status before continuing.',
   },
+  // A counter's sentences about its Main / Host say what to do.
+  { code: 'CONNECTION_ERROR', patterns: [/Main \/ Host/] },
 ];
 
 /** Turns any failure into a sentence that says what to do, and keeps the failure's own text as the details. */
