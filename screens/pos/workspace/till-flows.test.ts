@@ -714,15 +714,19 @@ describe('the billing counter', () => {
     expect(store.lines()).toMatchObject([{ productItemIds: [items[1]?.id] }]);
   });
 
-  test('does not send an edit as a second bill', async () => {
+  test('begins no edit, and does not send one as a second bill', async () => {
     anOpenShift();
     const { invoiceNumber } = aSale([manualRow(100)]);
     const { get, message } = await openTill('BILLING');
     const completedBills = get(CompletedBillFlow);
+    completedBills.openBillAction('EDIT');
+    expect(completedBills.billActionMode()).toBeNull();
+    expect(message()).toBe('A completed bill is edited at a counter that both makes bills and takes payment.');
+
+    // It was begun here by someone who may take payment.
     completedBills.billActionLookup.set(invoiceNumber);
     await completedBills.lookupBillAction();
     completedBills.startCompletedBillEdit();
-
     await get(BillingCounter).createPendingBill();
     expect(message()).toBe('An edited bill must be completed at a counter that takes payment.');
     expect(await shop.bridge.pos.paymentQueue()).toEqual([]);

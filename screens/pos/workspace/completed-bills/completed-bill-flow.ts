@@ -42,7 +42,7 @@ export class CompletedBillFlow {
   });
 
   openBillAction(mode: 'EDIT' | 'CANCEL'): void {
-    if (mode === 'EDIT' && this.counter.isCashierCounter()) {
+    if (mode === 'EDIT' && this.counter.workspaceMode() !== 'GENERAL') {
       this.messages.warn('A completed bill is edited at a counter that both makes bills and takes payment.');
       this.focus.focusScan();
       return;
