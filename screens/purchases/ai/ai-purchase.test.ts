@@ -1,6 +1,7 @@
 import { openWindow } from '#tests/support/screens';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
+import { ProductClient } from '#screens/shared/clients/product-client';
 import { aMaster, aProduct, aStockedProduct, aVerifiedPurchase, itemsOf } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
@@ -121,6 +122,25 @@ test('a unit named Size makes the quick product a variant product, which needs a
 
   const skus = ['Red', 'Blue'].map((skuLabel) => ({ skuLabel, sellingPrice: 149, mrp: 149, gstRate: 5 }));
   expect(mapping.mappingVariantSelection()?.product).toMatchObject({ productType: 'VARIANT', skus });
+});
+
+test('a quick product whose first answer was lost is made once, and mapped', async () => {
+  aMaster('CATEGORY', 'Ethnic');
+  aMaster('UNIT', 'Piece');
+  const { window, mapping, line } = await openScreen('PURCHASE', '1,Cap,4,100');
+  const [quick, products] = [window.get(QuickProductStore), window.get(ProductClient)];
+  const { create } = products;
+  vi.spyOn(products, 'create').mockImplementationOnce(async (input) => {
+    await create(input);
+    throw new Error('Cannot reach Main / Host.');
+  });
+  mapping.openProductMapping(line('Cap').row);
+  quick.openAddProduct();
+
+  await quick.saveMiniProduct();
+  expect(quick.feedback.error()).toBe('Cannot reach Main / Host.');
+  await quick.saveMiniProduct();
+  expect(mapping.mappingVariantSelection()?.product).toMatchObject({ productName: 'Cap' });
 });
 
 test('in opening stock an edit reaches the SKUs under its line, and the selling price leads', async () => {

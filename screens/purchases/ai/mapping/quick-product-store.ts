@@ -19,6 +19,7 @@ const VARIANT_UNIT = 'size';
 const SIMPLE_UNIT = 'pcs';
 
 interface ProductDraft {
+  newId: string;
   rowId: string;
   productName: string;
   category: Master | undefined;
@@ -50,6 +51,7 @@ export class QuickProductStore {
     this.feedback.clear();
     this.form.reset(row.hints);
     this.productDraft.set({
+      newId: crypto.randomUUID(),
       rowId: row.id,
       productName: row.productName.trim() || row.supplierDescription.trim(),
       category: this.lists.masters('CATEGORY')[0],
@@ -91,7 +93,7 @@ export class QuickProductStore {
     );
   }
 
-  private async inputOf({ rowId, category, unit, isVariant, ...draft }: ProductDraft): Promise<ProductInput> {
+  private async inputOf({ newId, rowId, category, unit, isVariant, ...draft }: ProductDraft): Promise<ProductInput> {
     const productName = draft.productName.trim();
     const names = this.form.chosen();
     const row = this.review.row(rowId);
@@ -108,6 +110,7 @@ export class QuickProductStore {
       throw new Error('Purchase line no longer exists.');
     }
     return {
+      newId,
       productName,
       productType: isVariant ? 'VARIANT' : 'SIMPLE',
       categoryId: category.id,
