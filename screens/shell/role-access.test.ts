@@ -86,6 +86,7 @@ test("at the shop's login, the rights in a module that the role does not list op
 
 test('a role lands on the first module it may use', async () => {
   expect((await accessOf({ modules: ['SALES_HISTORY', 'POS'] })).firstAllowedRoute('/dashboard')).toBe('/pos');
+  expect((await accessOf({ modules: ['BARCODE_CENTER'] })).firstAllowedRoute('/dashboard')).toBe('/barcode-center');
   expect((await accessOf({ permissions: { 'module.pos': 'DISABLE' } })).firstAllowedRoute('/pos')).toBe(
     '/access-denied',
   );

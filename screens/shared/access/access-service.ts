@@ -3,11 +3,12 @@ import { type ActionCode, type ModuleCode, moduleSlug, type PermissionMode } fro
 import type { AccessRole, AccessStore, RoleInput } from '#common/staff/access-store';
 import { desktopBridge, requireGroup } from '../clients/desktop-bridge';
 import { EmployeeSessionStore } from '../session/employee-session-store';
-import { moduleForRoute } from './module-routes';
+import { MODULE_ROUTES, moduleForRoute } from './module-routes';
 import { actionForPermissionId, parentScreenId } from '#common/staff/permission-catalogue';
 import { routeAccessMap } from './route-access-map';
 
 const MISSING_BRIDGE = 'Access-control API is unavailable.';
+/** The other modules come after these. */
 const LANDING_ROUTES = [
   '/dashboard',
   '/pos',
@@ -107,7 +108,7 @@ export class AccessService {
   }
 
   firstAllowedRoute(preferred = ''): string {
-    const allowed = [preferred, ...LANDING_ROUTES].find((address) => {
+    const allowed = [preferred, ...LANDING_ROUTES, ...Object.values(MODULE_ROUTES)].find((address) => {
       const module = moduleForRoute(address);
       return module && this.canUseModule(module);
     });
