@@ -5,6 +5,7 @@ import { failureText } from '#screens/shared/format/failure-text';
 import type { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 import type { BatchItem } from '#screens/shared/stock/batch-items';
 import { Sorting } from '#screens/shared/table/sorting';
 import { batchComparison, type BatchSortField } from './batches/batch-order';
@@ -65,6 +66,7 @@ export class InventoryStore {
 
   constructor() {
     this.sorting.order.set({ field: 'date', direction: 'DESC' });
+    readOnceConnected(this.batchRequest.failed, () => this.refresh());
   }
 
   refresh(): Promise<void> {

@@ -2,7 +2,8 @@ import { expect, test } from '../support/application.ts';
 import { seedProduct } from '../support/catalogue-over-bridge.ts';
 import { button } from '../support/controls.ts';
 import { holdAnswers } from '../support/held-answers.ts';
-import { openRoute, signInAsAdministrator } from '../support/sign-in.ts';
+import { startShopNetwork } from '../support/network.ts';
+import { hireWithLogin, openRoute, OWNER, signInAsAdministrator } from '../support/sign-in.ts';
 
 const LISTS = [
   ['/suppliers', 'suppliers:search', 'No suppliers found', 'Retry', 'Surat Weaves'],
@@ -31,5 +32,47 @@ test('a list that could not be read does not pass for an empty one, and can be r
     await expect(page.getByText(denial)).toBeHidden();
     await button(page, again).click();
     await expect(page.getByText(entry).first()).toBeVisible();
+  }
+});
+
+test('what a counter could not read is there once the Main / Host is back', async ({
+  context,
+  computer: host,
+  newComputer,
+  expectedErrors,
+}) => {
+  expectedErrors.push(/Cannot reach Main \/ Host/);
+  const counter = newComputer();
+  await startShopNetwork(host, counter);
+  await host.bridge.employee.createBootstrapAdmin(OWNER);
+  const { id: productId } = await seedProduct(host, 'Belt', [{ quantity: 1 }]);
+  const { id: supplierId } = await host.bridge.suppliers.create({ supplierName: 'Surat Weaves' });
+  await host.bridge.purchases.save({ supplierId, purchaseDate: '2026-03-31', items: [] });
+  await hireWithLogin(host, 'CASHIER');
+  const entries = {
+    '/employees': 'Ravi',
+    '/products': 'Belt',
+    [`/products/${productId}`]: 'Belt',
+    '/inventory': 'Belt',
+    '/suppliers': 'Surat Weaves',
+    [`/suppliers/${supplierId}`]: 'Surat Weaves',
+    '/purchases': 'PUR000001',
+  };
+  const windows = await Promise.all(
+    Object.entries(entries).map(async ([route, entry]) => ({ page: await context.newPage(), route, entry })),
+  );
+  for (const { page } of windows) {
+    await signInAsAdministrator(page, counter);
+  }
+
+  await host.stop();
+  for (const { page, route } of windows) {
+    await openRoute(page, route);
+    await expect(page.getByText('Cannot reach Main / Host.').first()).toBeVisible();
+  }
+  await host.start();
+  for (const { page, entry } of windows) {
+    await expect(page.getByText(entry).first()).toBeVisible({ timeout: 45_000 });
+    await expect(page.getByText('Cannot reach Main / Host.')).toBeHidden();
   }
 });

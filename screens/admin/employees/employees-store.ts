@@ -5,6 +5,7 @@ import { AccessService } from '#screens/shared/access/access-service';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 import { saveOverPresent } from '#screens/shared/state/record-conflict';
 import { OperationFeedback } from '../parts/operation-feedback';
 import { EmployeeDetailStore } from './detail/employee-detail-store';
@@ -40,6 +41,13 @@ export class EmployeesStore {
       return texts.some((text) => text.toLowerCase().includes(query));
     });
   });
+
+  constructor() {
+    readOnceConnected(
+      () => !this.loaded(),
+      () => this.load(),
+    );
+  }
 
   async load(): Promise<void> {
     await this.feedback.perform(async () => {

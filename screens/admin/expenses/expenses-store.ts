@@ -7,6 +7,7 @@ import { MasterClient } from '#screens/shared/clients/master-client';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { Busy } from '#screens/shared/state/busy';
 import { LatestRequest } from '#screens/shared/state/latest-request';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 import { saveOverPresent } from '#screens/shared/state/record-conflict';
 import { valuesOf } from '../parts/draft';
 import { OperationFeedback } from '../parts/operation-feedback';
@@ -56,6 +57,10 @@ export class ExpensesStore {
     const { expenseTypeName, amount, expenseDate } = valuesOf(this.draft().fields);
     return this.canWrite() && expenseTypeName !== '' && (amount ?? 0) > 0 && expenseDate !== '';
   });
+
+  constructor() {
+    readOnceConnected(this.loading.failed, () => this.open());
+  }
 
   async open(): Promise<void> {
     await this.reload();

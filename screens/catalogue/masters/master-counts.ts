@@ -3,6 +3,7 @@ import type { MasterType } from '#common/catalogue/master';
 import { MasterClient } from '#screens/shared/clients/master-client';
 import { MASTER_TYPE_DEFINITIONS } from '#screens/shared/masters/master-type-definitions';
 import { LatestRequest } from '#screens/shared/state/latest-request';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 
 const MOST_COUNTED = 500;
 
@@ -13,6 +14,10 @@ export class MasterCounts {
   private readonly counts = signal<ReadonlyMap<MasterType, string>>(new Map());
 
   readonly loadingCounts = new LatestRequest();
+
+  constructor() {
+    readOnceConnected(this.loadingCounts.failed, () => this.loadCounts());
+  }
 
   /** A dash while nothing is known of the type. */
   of(masterType: MasterType): string {

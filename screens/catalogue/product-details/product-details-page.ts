@@ -2,6 +2,7 @@ import { Component, computed, inject, signal } from '@angular/core';
 import { ActivatedRoute, RouterLink } from '@angular/router';
 import type { Product } from '#common/catalogue/product';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 import { injectOnwardNavigation } from '#screens/shared/state/onward-navigation';
 import type { Option } from '#screens/shared/ui/option';
 import { UI_KIT } from '#screens/shared/ui-kit';
@@ -58,6 +59,10 @@ export class ProductDetailsPage {
   constructor() {
     inject(LayoutPreferenceService).setLayoutMode('WORKSPACE');
     void this.load();
+    readOnceConnected(
+      () => !this.store.product(),
+      () => this.load(),
+    );
   }
 
   protected async deleteProduct({ productName }: Product): Promise<void> {

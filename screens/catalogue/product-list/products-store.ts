@@ -8,6 +8,7 @@ import { namedFirst } from '#screens/shared/format/names';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 import { barcodeSearchForms, bestScannedMatches, preferredScanCode } from '#screens/shared/stock/barcode-candidates';
 import { barcodeOf, itemsOfBatches } from '#screens/shared/stock/batch-items';
 import { CatalogueRights } from '../shared/catalogue-rights';
@@ -59,6 +60,10 @@ export class ProductsStore {
   });
 
   readonly moreExist = computed(() => (this.currentSearch() ? this.finds() : this.listed()).length >= LIST_LIMIT);
+
+  constructor() {
+    readOnceConnected(this.listing.failed, () => this.loadProducts());
+  }
 
   /** The rows show at once; their stock follows. */
   async loadProducts(): Promise<void> {

@@ -3,6 +3,7 @@ import { ActivatedRoute, RouterLink } from '@angular/router';
 import type { Supplier } from '#common/catalogue/supplier';
 import { formatDayTime } from '#screens/shared/format/dates';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 import type { Option } from '#screens/shared/ui/option';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { type Fact, FactList } from '#screens/shared/ui/fact-list';
@@ -51,7 +52,12 @@ export class SupplierDetailsPage {
 
   constructor() {
     inject(LayoutPreferenceService).setLayoutMode('WORKSPACE');
-    void this.store.load(inject(ActivatedRoute).snapshot.paramMap.get('id') ?? '');
+    const supplierId = inject(ActivatedRoute).snapshot.paramMap.get('id') ?? '';
+    void this.store.load(supplierId);
+    readOnceConnected(
+      () => !this.store.supplier(),
+      () => this.store.load(supplierId),
+    );
   }
 }
 

@@ -7,6 +7,7 @@ import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 import { Timer } from '#screens/shared/state/timer';
 import { Paging } from '#screens/shared/table/paging';
 import { Sorting } from '#screens/shared/table/sorting';
@@ -36,6 +37,10 @@ export class SuppliersStore {
     computed(() => this.sorting.apply(this.suppliers(), (supplier, field) => supplier[field])),
   );
   readonly moreExist = computed(() => this.suppliers().length >= LIST_LIMIT);
+
+  constructor() {
+    readOnceConnected(this.failed, () => this.loadSuppliers());
+  }
 
   loadSuppliers(): Promise<void> {
     const search = { query: this.searchQuery().trim(), includeInactive: this.includeInactive(), limit: LIST_LIMIT };

@@ -8,6 +8,7 @@ import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-clie
 import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
 import { LatestRequest } from '#screens/shared/state/latest-request';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 
 const PRINTER_ID = /^[0-9a-f-]{36}$/;
 
@@ -47,6 +48,10 @@ export class BarcodeCenterStore {
     const notice = this.notice();
     return notice?.tone === 'danger' ? notice.text : '';
   });
+
+  constructor() {
+    readOnceConnected(this.load.failed, () => this.refresh());
+  }
 
   async refresh(clearNotice = true): Promise<void> {
     this.loadError.set('');

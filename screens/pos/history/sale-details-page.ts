@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import { NO_VALUE } from '#screens/shared/format/numbers';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { SaleDetailsStore } from './sale-details-store';
 import { SaleExchangesPanel } from './sale-exchanges-panel';
@@ -30,7 +31,12 @@ export class SaleDetailsPage {
   });
 
   constructor() {
-    void this.store.load(inject(ActivatedRoute).snapshot.paramMap.get('id'));
+    const saleId = inject(ActivatedRoute).snapshot.paramMap.get('id');
+    void this.store.load(saleId);
+    readOnceConnected(
+      () => !this.store.sale(),
+      () => this.store.load(saleId),
+    );
   }
 
   /** The query holds the filters of the sales history. */

@@ -4,6 +4,7 @@ import { EMPTY_HISTORY_SUMMARY, type SalesHistory, type SalesHistoryRow } from '
 import { requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 import { Paging } from '#screens/shared/table/paging';
 import { type FilterState, hasFilters, historyFilter, type Period, readFilterState } from './history-filters';
 import { cutListNote } from './sale-texts';
@@ -33,6 +34,10 @@ export class SalesHistoryStore {
   readonly hasFilters = computed(() => hasFilters(this.filterState()));
   readonly cutNote = computed(() => cutListNote({ rows: this.rows(), summary: this.summary() }));
   readonly selected = computed(() => this.rows().at(this.selectedIndex()));
+
+  constructor() {
+    readOnceConnected(this.isUnknown, () => this.load());
+  }
 
   /** Changes filters without loading, as typing does. */
   change(changes: Partial<FilterState>): void {

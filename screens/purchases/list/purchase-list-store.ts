@@ -6,6 +6,7 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 import { LIST_LIMIT } from '../purchase-lists';
 
 @Injectable()
@@ -21,6 +22,10 @@ export class PurchaseListStore {
   readonly loading = new LatestRequest();
   readonly feedback = new Feedback();
   readonly canDelete = computed(() => this.access.canFeature('feature.purchases.manage', 'PURCHASES', true));
+
+  constructor() {
+    readOnceConnected(this.loading.failed, () => this.refresh());
+  }
 
   refresh(): Promise<void> {
     this.feedback.clear();
