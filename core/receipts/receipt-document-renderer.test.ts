@@ -374,12 +374,14 @@ describe('the logo', () => {
     aShopProfile({ logoPath: dataUrl(jpeg) });
     png.write('00003e8000003e80', 16, 'hex');
     jpeg.write('3e803e80', jpeg.indexOf('ffc0', 0, 'hex') + 5, 'hex');
+    const withLoneMarker = Buffer.concat([Buffer.from('ffd8ff01', 'hex'), jpeg.subarray(2)]);
 
     const huge = 'The logo is too large: 16000 × 16000 pixels. Use at most 5000 × 5000.';
     const unreadable = 'The logo is not a readable PNG or JPEG picture. Choose another file.';
     for (const [bytes, reason] of [
       [png, huge],
       [jpeg, huge],
+      [withLoneMarker, huge],
       [Buffer.from('Dear sir'), unreadable],
     ] as const) {
       expect(() => aShopProfile({ logoPath: dataUrl(bytes) })).toThrow(reason);

@@ -16,6 +16,8 @@ const PNG_START = Buffer.from('89504e470d0a1a0a0000000d49484452', 'hex');
 const JPEG_START = Buffer.from('ffd8', 'hex');
 /** The markers C0 to CF open a frame, but for these three. */
 const JPEG_TABLE_MARKERS = [0xc4, 0xc8, 0xcc];
+/** Nothing belongs to these. Taken for a length, the next bytes would lead past the frame that is decoded. */
+const isLoneJpegMarker = (marker: number): boolean => marker <= 0x01 || (marker >= 0xd0 && marker <= 0xd9);
 
 /** Raises unless receipts can print this data URL or file. */
 export function checkLogo(source: string): void {
@@ -65,6 +67,8 @@ function jpegFrameSize(bytes: Buffer): Size | undefined {
     const marker = bytes.readUInt8(at + 1);
     if (bytes[at] !== 0xff || marker === 0xff) {
       at += 1;
+    } else if (isLoneJpegMarker(marker)) {
+      at += 2;
     } else if (marker >> 4 === 0xc && !JPEG_TABLE_MARKERS.includes(marker)) {
       return { width: bytes.readUInt16BE(at + 7), height: bytes.readUInt16BE(at + 5) };
     } else {
