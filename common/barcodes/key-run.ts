@@ -28,22 +28,43 @@ export class KeyRun {
   }
 }
 
-/** Some scanners press Enter twice. After a scan that was refused, the second one belongs to it and confirms nothing. */
-export class RefusedScan {
-  private endsAt = 0;
+const COMMAND_KEYS = /^(Enter|Delete|F\d+)$/;
 
-  /** At the Enter that was refused. */
-  begin(time: number): void {
-    this.endsAt = time + PACE_MS + ALLOWANCE_MS;
-  }
+/** The others are commands of the till while its scan field is empty. */
+export function mayBeginScan(character: string): boolean {
+  return !' +-'.includes(character);
+}
 
-  /** To be asked of every key that follows. */
-  includes(key: string, time: number): boolean {
-    if (key === 'Enter' && time <= this.endsAt) {
-      this.begin(time);
-      return true;
+/**
+ * Tells the commands that a code holds from those of fingers. Some scanners press Enter twice, and the code that a
+ * customer brings may hold any key. Of the commands that come at a scanner's pace, only the first and the end of a scan
+ * count.
+ */
+export class CommandPace {
+  private deadline = 0;
+  private hasCommand = false;
+  /** Those since the last other key. */
+  private characters = 0;
+
+  /** To be asked of every key. True for a command that no finger has pressed. */
+  isOfScanner(key: string, time: number): boolean {
+    if (time > this.deadline) {
+      this.hasCommand = false;
+      this.characters = 0;
     }
-    this.endsAt = 0;
-    return false;
+    this.deadline = time + ALLOWANCE_MS;
+    const isCharacter = key.length === 1;
+    if (isCharacter && (this.characters > 0 || mayBeginScan(key))) {
+      this.characters += 1;
+      return false;
+    }
+    const endsScan = key === 'Enter' && this.characters >= SHORTEST_SCAN;
+    this.characters = 0;
+    if (!isCharacter && !COMMAND_KEYS.test(key)) {
+      return false;
+    }
+    const isOfScanner = this.hasCommand && !endsScan;
+    this.hasCommand = true;
+    return isOfScanner;
   }
 }

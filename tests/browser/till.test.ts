@@ -48,10 +48,32 @@ test('scans that come faster than their lookups all land, in order, before the p
   const units = await stockUnits(computer, 'Ankle Socks', 100, 30);
   const till = await openTill(page, computer);
 
-  await page.keyboard.type(`${units.map(({ barcode }) => `${barcode}\n`).join('')} `);
+  await till.burst(units.map(({ barcode }) => `${barcode}\n`).join(''));
+  await till.press('Space');
 
   await expect(till.dialog('Payment')).toContainText('₹3,000.00');
   await expect(till.lines.locator('td:nth-child(2)')).toHaveText(units.map(({ barcode }) => barcode));
+});
+
+test("a customer's code pays no bill, changes no quantity and confirms no return", async ({ page, computer }) => {
+  const [socks, otherSocks] = await stockUnits(computer, 'Ankle Socks', 100);
+  const [belt] = await stockUnits(computer, 'Belt', 300);
+  const till = await openTill(page, computer);
+
+  await till.burst(`${socks?.barcode}\n+ \n `);
+  await expect(till.lines).toHaveCount(1);
+  await till.add(belt);
+  expect(await billsOf(computer)).toEqual([]);
+
+  await till.payExactCash();
+  const [bill] = await billsOf(computer);
+  expect(bill?.grand_total).toBe(400);
+  await till.press('F7');
+  await till.burst(`${bill?.invoice_number}\n1\n`);
+  await expect(till.dialog('Exchange')).toContainText('Ankle Socks');
+  await till.press('Escape');
+  await till.add(otherSocks);
+  expect((await computer.bridge.pos.getSale(bill?.id ?? '')).exchanges).toEqual([]);
 });
 
 test('search, quantities, damaged and manual items are worked by key', async ({ page, computer }) => {

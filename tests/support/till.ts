@@ -6,6 +6,9 @@ import type { Computer } from './computer.ts';
 import { signInAsEmployee } from './sign-in.ts';
 import { StockRoom } from './stock-room.ts';
 
+/** From one key to the next. What comes faster is a scanner's. */
+const FINGER_MS = 60;
+
 /** Stocks a product through the bridge, and answers its units, oldest first. */
 export async function stockUnits(
   computer: Computer,
@@ -42,7 +45,7 @@ export class Till {
 
   async press(...keys: string[]): Promise<void> {
     for (const key of keys) {
-      await this.page.keyboard.press(key);
+      await this.page.keyboard.press(key, { delay: FINGER_MS });
     }
   }
 
@@ -53,7 +56,7 @@ export class Till {
 
   /** Like `enter`, at a fast typist's pace, which a dialog does not take for a scan. */
   async enterByHand(text: string): Promise<void> {
-    await this.page.keyboard.type(text, { delay: 60 });
+    await this.page.keyboard.type(text, { delay: FINGER_MS });
     await this.press('Enter');
   }
 
@@ -75,6 +78,7 @@ export class Till {
     });
     await Promise.all(presses);
     await browser.detach();
+    await this.page.waitForTimeout(FINGER_MS);
   }
 
   /** Scans the units, and waits until each has its line. */

@@ -1,4 +1,4 @@
-import { KeyRun, RefusedScan, SCAN_NOT_TAKEN } from '#common/barcodes/key-run';
+import { CommandPace, KeyRun, SCAN_NOT_TAKEN } from '#common/barcodes/key-run';
 import type { ChooserAction, ChooserView } from '../page-protocol.ts';
 import { element, HostDialog } from './host-dialog.ts';
 
@@ -13,7 +13,7 @@ export class ChooserDialog {
   private readonly dialog: HostDialog;
   private readonly report: (step: ChooserAction) => void;
   private shown: { view: ChooserView; nameField: HTMLInputElement } | null = null;
-  private readonly refused = new RefusedScan();
+  private readonly pace = new CommandPace();
   private typing: { run: KeyRun; viewBefore: ChooserView } | null = null;
 
   constructor(report: (step: ChooserAction) => void) {
@@ -57,7 +57,7 @@ export class ChooserDialog {
     if (event.repeat || event.timeStamp > (this.typing?.run.deadline ?? 0)) {
       this.typing = null;
     }
-    if (this.refused.includes(event.key, event.timeStamp)) {
+    if (!event.repeat && this.pace.isOfScanner(event.key, event.timeStamp)) {
       event.preventDefault();
     } else if (event.key.length === 1 && this.shown) {
       const viewBefore = { ...this.shown.view, name: this.shown.nameField.value };
@@ -65,7 +65,6 @@ export class ChooserDialog {
       this.typing.run.addCharacter();
     } else if (event.key === 'Enter' && this.typing?.run.isLongEnoughForScan) {
       event.preventDefault();
-      this.refused.begin(event.timeStamp);
       this.show({ ...this.typing.viewBefore, problem: SCAN_NOT_TAKEN });
       this.typing = null;
     }

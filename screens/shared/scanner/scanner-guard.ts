@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { KeyRun, RefusedScan, SCAN_NOT_TAKEN } from '#common/barcodes/key-run';
+import { CommandPace, KeyRun, SCAN_NOT_TAKEN } from '#common/barcodes/key-run';
 import { ModalStack } from '../dialogs/modal-stack';
 import { Timer } from '../state/timer';
 import { pressAgain } from '../ui/press-again';
@@ -30,7 +30,7 @@ export class ScannerGuard {
   private readonly modals = inject(ModalStack);
   private readonly warning = inject(ScanWarning);
   private readonly runEnd = new Timer();
-  private readonly refused = new RefusedScan();
+  private readonly pace = new CommandPace();
   private current: { run: KeyRun; keys: UnprovenKeys } | null = null;
 
   /** For a screen that keeps a key for later. It then asks whether a scan is refused, once the key's turn has come. */
@@ -67,12 +67,12 @@ export class ScannerGuard {
     if (!event.isTrusted || SHIFTING_KEYS.includes(event.key)) {
       return;
     }
-    if (this.isHeldBack(event)) {
-      this.endRun()?.letThrough();
+    if (!event.repeat && this.pace.isOfScanner(event.key, event.timeStamp)) {
+      swallow(event);
       return;
     }
-    if (this.refused.includes(event.key, event.timeStamp)) {
-      swallow(event);
+    if (this.isHeldBack(event)) {
+      this.endRun()?.letThrough();
       return;
     }
     if (event.key === 'Escape') {
@@ -114,7 +114,6 @@ export class ScannerGuard {
       pressAgain(enter);
     } else if (keys?.hasStrayed || this.refuses(enter.target)) {
       swallow(enter);
-      this.refused.begin(enter.timeStamp);
       keys?.takeBack();
       this.warning.show(this.isInStep() ? SCAN_NOT_TAKEN : SCAN_WITHOUT_FIELD);
     } else {

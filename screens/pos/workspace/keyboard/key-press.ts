@@ -1,3 +1,4 @@
+import { mayBeginScan } from '#common/barcodes/key-run';
 import type { PosAction } from '#common/sales/pos-shortcuts';
 import { SCAN_FIELD } from '../frame/till-focus';
 
@@ -47,11 +48,6 @@ function hasNoText(target: Element | null, { evenSelected = false } = {}): boole
   }
   const { value, selectionStart, selectionEnd } = target;
   return value === '' || (evenSelected && selectionStart === 0 && selectionEnd === value.length);
-}
-
-/** The others are commands while the scan field is empty. */
-export function mayBeginScan(character: string): boolean {
-  return !' +-'.includes(character);
 }
 
 /** What goes on in the scan field while earlier scans wait for their answers. */

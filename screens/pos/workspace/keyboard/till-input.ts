@@ -1,5 +1,5 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
-import { RefusedScan } from '#common/barcodes/key-run';
+import { mayBeginScan } from '#common/barcodes/key-run';
 import { ModalStack } from '#screens/shared/dialogs/modal-stack';
 import { ScanWarning } from '#screens/shared/scanner/scan-warning';
 import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
@@ -10,7 +10,7 @@ import { InputQueue } from '../frame/input-queue';
 import { QUANTITY_EDITOR, SCAN_FIELD } from '../frame/till-focus';
 import { ScanFlow } from '../scanning/scan-flow';
 import { KeyBurst } from './key-burst';
-import { isScanText, isTillKey, type KeyPress, mayBeginScan } from './key-press';
+import { isScanText, isTillKey, type KeyPress } from './key-press';
 import { TillKeyboard } from './till-keyboard';
 
 const MODIFIER_KEYS = ['Shift', 'Control', 'Alt', 'AltGraph', 'Meta', 'CapsLock'];
@@ -28,7 +28,6 @@ export class TillInput {
   private readonly guard = inject(ScannerGuard);
   private readonly modals = inject(ModalStack);
   private readonly warning = inject(ScanWarning);
-  private readonly refused = new RefusedScan();
   private burst = new KeyBurst(0);
   /** The pointer went down while input was held. Then its click waits too, even if the answer has come in between. */
   private isPressHeld = false;
@@ -117,7 +116,6 @@ export class TillInput {
     this.guard.focusStrayField();
     const target = document.activeElement;
     if (this.guard.refuses(target)) {
-      this.refused.begin(enter.timeStamp);
       this.warning.show();
       return;
     }
@@ -142,7 +140,7 @@ export class TillInput {
 
   /** A key may first move the focus to the field that it is for. */
   private async pressInTurn(press: KeyboardEvent): Promise<void> {
-    if (!this.refused.includes(press.key, press.timeStamp) && hearAgain(press)) {
+    if (hearAgain(press)) {
       await Promise.resolve();
       actAsBrowser(press);
     }
