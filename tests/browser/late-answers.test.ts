@@ -2,7 +2,7 @@ import { firstSkuOf, seedProduct } from '../support/catalogue-over-bridge.ts';
 import { expect, test } from '../support/application.ts';
 import { button, field } from '../support/controls.ts';
 import { holdAnswers } from '../support/held-answers.ts';
-import { addLine } from '../support/purchase-entry.ts';
+import { addLine, enterHeader } from '../support/purchase-entry.ts';
 import { openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
 import { openTill, stockUnits } from '../support/till.ts';
 
@@ -78,4 +78,25 @@ test('a purchase line waits for the color that is still being created', async ({
   deliver();
   await button(page, 'Apply').click();
   await expect(line).toContainText('2 Variants');
+});
+
+test('a charge is saved with its new type, never with the one before it', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  await computer.bridge.suppliers.create({ supplierName: 'Surat Weaves' });
+  const answerTo = await holdAnswers(page);
+  await signInAsAdministrator(page, computer, '/purchases/new');
+  await enterHeader(page, 'Surat Weaves', 'INV-1');
+  const created = answerTo('masters:create');
+  await page.locator('app-expense-type-picker').getByRole('button').click();
+  await field(page, 'Search expense types').fill('Octroi');
+  await page.keyboard.press('Enter');
+  const deliver = await created;
+  await field(page, 'Value').fill('50');
+  await button(page, 'Save Draft').click();
+  deliver();
+  await expect(button(page, 'Octroi')).toBeVisible();
+  await button(page, 'Save Draft').click();
+  await expect(page).toHaveURL(/edit$/);
+  const charges = [{ expenseTypeName: 'Octroi', value: 50 }];
+  expect(await computer.bridge.purchases.search()).toMatchObject([{ version: 1, expenses: charges }]);
 });

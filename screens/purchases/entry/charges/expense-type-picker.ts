@@ -2,6 +2,7 @@ import { Component, computed, ElementRef, inject, input, viewChild } from '@angu
 import type { Master } from '#common/catalogue/master';
 import type { PurchaseCharge } from '#common/purchases/purchase';
 import { keepsFocus } from '#screens/shared/ui/focus';
+import { refuseSavingWhile } from '#screens/shared/ui/refuse-saving';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { ChargesStore } from './charges-store';
 
@@ -32,6 +33,11 @@ export class ExpenseTypePicker {
   protected readonly open = computed(() => this.store.pickerRowId() === this.row().id);
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly opener = viewChild.required<ElementRef<HTMLElement>>('opener');
+
+  constructor() {
+    // Until then the row still has its earlier type.
+    refuseSavingWhile(this.store.creating.active);
+  }
 
   protected choose(master: Master): void {
     this.store.chooseType(this.row().id, master);
