@@ -3,6 +3,7 @@ import { aStockedProduct, aVerifiedPurchase, itemsOf } from '#tests/support/cata
 import { expectRefusal } from '#tests/support/refusals';
 import { anUnpaidBill, aSale, freezeClock, moveClock, rowOf, sales } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
+import { inventory } from '#tests/support/stock';
 
 useShop();
 
@@ -24,6 +25,16 @@ it('lets chosen units give way to free ones of their price, and names the line w
   expectRefusal(() => aSale([one]), 'Sock - M is no longer in stock at ₹200.00. Remove it from the bill.');
 
   expect(bills.flatMap(unitsOn).sort()).toEqual(items.map(({ id }) => id).sort());
+});
+
+it('names a scanned unit that was deleted since by the barcode on its line', () => {
+  const { items } = aStockedProduct({ productName: 'Sock', variants: [{ size: 'M' }], quantity: 2 });
+  const [deleted] = items;
+  inventory().removeItem({ productItemId: deleted?.id ?? '', reason: 'Miscount' });
+  expectRefusal(
+    () => aSale([rowOf(items)]),
+    `Sock - M (${deleted?.barcode}) is no longer sellable. Remove it from the bill.`,
+  );
 });
 
 it('prefers a unit of the same receipt, as a replacement label stands only for those', () => {

@@ -4,7 +4,6 @@ import { withFreeUnits } from '#common/sales/chosen-units';
 import type { AvailableItem } from '#common/sales/lookup-candidate';
 import { queryAll, queryOne } from '#core/database/connection';
 import { unitLabelSql } from '#core/sale-records/sale-conditions';
-import { itemBarcodeSql } from '#core/stock/item-rules';
 import { availableItemsBySku } from '../lookup/available-items.ts';
 import { isAcceptedSaleOrigin, resolvedPosSalePrice } from '../lookup/sale-policy.ts';
 import { SALE_STATUS_SQL } from '../lookup/sale-status.ts';
@@ -83,11 +82,11 @@ function requireSellable(row: InventorySubmissionRow): void {
   }
 }
 
-/** The barcode tells a scanned unit from its like. */
+/** The barcode tells a scanned unit from its like, also when the unit was deleted since. */
 function lineName(skuId: string, itemId: string | null = null): string {
   const line = queryOne<{ product: string; variant: string; barcode: string | null }>(
     `SELECT product.product_name AS product, sku.sku_label AS variant,
-            (SELECT ${itemBarcodeSql('item')} FROM product_items item WHERE item.id = ?) AS barcode
+            (SELECT ${unitLabelSql('item')} FROM product_items item WHERE item.id = ?) AS barcode
      FROM product_skus sku
      JOIN products product ON product.id = sku.product_id
      WHERE sku.id = ?`,
