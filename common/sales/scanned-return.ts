@@ -1,6 +1,7 @@
 import type { ExchangeableLine, ExchangeEligibility, ScannedGoods } from './exchange.ts';
 
 export const ALREADY_RETURNED = 'This item has already been returned from this bill.';
+export const NOT_COMPLETED = 'Original sale is not completed.';
 export const NEVER_SOLD = 'No completed sale was found for this barcode.';
 
 export function isAlreadyReturned(lines: ExchangeableLine[], { productItemId }: ScannedGoods): boolean {

@@ -3,6 +3,7 @@ import { roundMoney, withoutNoise } from '#common/money';
 import { type BillLineRow, type BillRow, MANUAL_PRODUCT_ID } from '#common/sales/bill';
 import type { ExchangeableLine, ExchangeEligibility } from '#common/sales/exchange';
 import { netLineTotal } from '#common/sales/exchange-value';
+import { NOT_COMPLETED } from '#common/sales/scanned-return';
 import { queryAll, queryValue } from '#core/database/connection';
 import { EFFECTIVE_EXCHANGE_STATUSES_SQL, exchangedFromLineSql } from '#core/sale-records/sale-conditions';
 import { completedPaymentOf } from '#core/sale-records/sale-details';
@@ -51,7 +52,7 @@ function exchangePeriodDays(): number {
 
 function saleReason(sale: BillRow): string | null {
   if (sale.workflow_status !== 'COMPLETED') {
-    return 'Original sale is not completed.';
+    return NOT_COMPLETED;
   }
   if (!completedPaymentOf(sale.id)) {
     return 'Original sale has no completed payment.';

@@ -11,6 +11,7 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { aProduct, aStockedProduct, aVerifiedPurchase } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
 import {
+  anEditedSale,
   anExchange,
   anOpenShift,
   anUnpaidBill,
@@ -870,7 +871,7 @@ describe('exchanges', () => {
   test('the scanned unit gets the focus and goes back, and no choice of its bill returns it again', async () => {
     const { items } = aStockedProduct({ quantity: 2 });
     const unit = items.toSorted((first, second) => (first.id < second.id ? -1 : 1)).slice(1);
-    const { invoiceId } = aSale([manualRow(5000), rowOf(items)]);
+    const { invoiceId } = anEditedSale(aSale([rowOf(items)]).invoiceId, [manualRow(5000), rowOf(items)]);
     const { itemReturn, choices, message } = await findForReturn(unit[0]?.barcode);
     choices.toggleActiveExchangeItem();
     await itemReturn.confirmExchangeReturn();

@@ -1,8 +1,13 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { BillRow } from '#common/sales/bill';
-import type { ExchangeResult, ExchangeSaleCandidate, SettlementType } from '#common/sales/exchange';
+import type {
+  ExchangeEligibility,
+  ExchangeResult,
+  ExchangeSaleCandidate,
+  SettlementType,
+} from '#common/sales/exchange';
 import type { WithPrint } from '#common/sales/print-result';
-import { ALREADY_RETURNED, NEVER_SOLD, withScannedGoods } from '#common/sales/scanned-return';
+import { ALREADY_RETURNED, NEVER_SOLD, NOT_COMPLETED, withScannedGoods } from '#common/sales/scanned-return';
 import { failureText } from '#screens/shared/format/failure-text';
 import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
@@ -73,7 +78,12 @@ export class ItemReturn {
     }
     this.scanTimer.cancel();
     this.exchangeResult.set(null);
-    const find = () => this.sales.lookupExchangeSale(text);
+    const find = async () => {
+      const found = await this.sales.lookupExchangeSale(text);
+      // An edit leaves the cancelled bill behind, which is no choice.
+      const [only, ...others] = Array.isArray(found) ? found.filter(({ reason }) => reason !== NOT_COMPLETED) : [];
+      return only && others.length === 0 ? this.billOf(only) : found;
+    };
     await this.findBill('Exchange lookup failed.', find, (found) => {
       if (Array.isArray(found)) {
         this.exchangeCandidates.set(found);
@@ -85,14 +95,8 @@ export class ItemReturn {
     });
   }
 
-  async chooseExchangeCandidate({ invoiceNumber, scanned }: ExchangeSaleCandidate): Promise<void> {
-    const find = async () => {
-      const found = await this.sales.lookupExchangeSale(invoiceNumber);
-      if (Array.isArray(found)) {
-        throw new Error('Unable to resolve the selected bill.');
-      }
-      return withScannedGoods(found, scanned);
-    };
+  async chooseExchangeCandidate(candidate: ExchangeSaleCandidate): Promise<void> {
+    const find = () => this.billOf(candidate);
     await this.findBill('Unable to open the selected bill.', find, (found) => {
       this.choices.setExchangeSale(found);
       this.exchangeCandidates.set([]);
@@ -119,6 +123,14 @@ export class ItemReturn {
         this.focus.focusScan();
       }
     });
+  }
+
+  private async billOf({ invoiceNumber, scanned }: ExchangeSaleCandidate): Promise<ExchangeEligibility> {
+    const found = await this.sales.lookupExchangeSale(invoiceNumber);
+    if (Array.isArray(found)) {
+      throw new Error('Unable to resolve the selected bill.');
+    }
+    return withScannedGoods(found, scanned);
   }
 
   private async confirm(sale: BillRow): Promise<void> {
