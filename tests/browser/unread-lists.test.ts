@@ -53,6 +53,7 @@ test('what a counter could not read is there once the Main / Host is back', asyn
     '/employees': 'Ravi',
     '/products': 'Belt',
     [`/products/${productId}`]: 'Belt',
+    [`/products/${productId}/edit`]: 'Product Information',
     '/inventory': 'Belt',
     '/suppliers': 'Surat Weaves',
     [`/suppliers/${supplierId}`]: 'Surat Weaves',

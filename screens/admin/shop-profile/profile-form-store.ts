@@ -6,6 +6,7 @@ import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
 import { Busy } from '#screens/shared/state/busy';
 import { changesSince, withoutSent } from '#screens/shared/state/changes';
 import { Feedback } from '#screens/shared/state/feedback';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 import { saveOverPresent } from '#screens/shared/state/record-conflict';
 import {
   passesChecks,
@@ -41,9 +42,17 @@ export class ProfileFormStore {
     return fields.filter(([name, field]) => !passesChecks(field, String(values.get(name)))).map(([name]) => name);
   });
 
+  constructor() {
+    readOnceConnected(
+      () => this.saved === undefined && !this.loading() && !this.changed(),
+      () => this.load(),
+    );
+  }
+
   async load(): Promise<void> {
     try {
       this.fill(await this.shop.load());
+      this.feedback.clear();
     } catch (failure) {
       console.error('[Shop Profile] Load failed.', failure);
       this.feedback.fail(failure, 'Unable to load the shop profile.');

@@ -3,6 +3,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
 import { Feedback } from '#screens/shared/state/feedback';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { ProductForm, type ProductSaved } from './product-form';
@@ -30,8 +31,13 @@ export class ProductEditorPage implements ConfirmsLeave {
   constructor() {
     inject(LayoutPreferenceService).setLayoutMode('WORKSPACE');
     void this.store.variants.loadVariantMasters();
-    if (this.productId) {
-      void this.load(this.productId);
+    const { productId } = this;
+    if (productId) {
+      void this.load(productId);
+      readOnceConnected(
+        () => !this.store.product() && !this.loading(),
+        () => this.load(productId),
+      );
     }
   }
 

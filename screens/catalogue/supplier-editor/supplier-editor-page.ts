@@ -3,6 +3,7 @@ import { ActivatedRoute, Router } from '@angular/router';
 import type { Supplier } from '#common/catalogue/supplier';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { SupplierForm } from './supplier-form';
@@ -26,8 +27,13 @@ export class SupplierEditorPage implements ConfirmsLeave {
 
   constructor() {
     inject(LayoutPreferenceService).setLayoutMode('WORKSPACE');
-    if (this.supplierId) {
-      void this.store.load(this.supplierId);
+    const { supplierId } = this;
+    if (supplierId) {
+      void this.store.load(supplierId);
+      readOnceConnected(
+        () => !this.store.supplier(),
+        () => this.store.load(supplierId),
+      );
     }
   }
 
