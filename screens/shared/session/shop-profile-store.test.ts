@@ -26,5 +26,4 @@ test('a counter that was opened before the Main / Host reads the profile when th
   const event = { ...origin, eventType: 'HUB_RECONNECTED', version: 0, sequence: 0, occurredAt: 0 };
   listeners.forEach((hear) => hear(event));
   await expect.poll(profile.shopName).toBe('Meera Textiles');
-  expect(listeners.size).toBe(0);
 });

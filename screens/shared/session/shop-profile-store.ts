@@ -1,7 +1,7 @@
 import { computed, Injectable, signal } from '@angular/core';
 import type { ShopProfile, ShopProfileInput } from '#common/shop-profile';
-import { desktopBridge } from '../clients/desktop-bridge';
 import { LoadingClient } from '../clients/group-client';
+import { readOnceConnected } from '../state/once-connected';
 
 /** The shop's profile, read once and shared by every screen of the window. */
 @Injectable({ providedIn: 'root' })
@@ -17,17 +17,16 @@ export class ShopProfileStore extends LoadingClient<'shopProfile'> {
   readonly hasProfile = computed(() => this.profile() !== null);
   readonly shopName = computed(() => this.profile()?.shopName ?? 'Set up shop');
 
-  /** Where the Main / Host cannot be reached yet, the profile is read once it can. */
+  constructor() {
+    super();
+    readOnceConnected(
+      () => !this.initialized(),
+      () => this.initialize().catch(() => undefined),
+    );
+  }
+
   async initialize(): Promise<ShopProfile | null> {
-    if (this.initialized()) {
-      return this.profile();
-    }
-    try {
-      return await this.load();
-    } catch (failure) {
-      this.initializeOnceConnected();
-      throw failure;
-    }
+    return this.initialized() ? this.profile() : this.load();
   }
 
   async load(): Promise<ShopProfile | null> {
@@ -40,14 +39,5 @@ export class ShopProfileStore extends LoadingClient<'shopProfile'> {
     const profile = await this.whileLoading((api) => api.save(input));
     this.answer.set(profile);
     return profile;
-  }
-
-  private initializeOnceConnected(): void {
-    const stop = desktopBridge()?.pos.onSalesEvent(({ eventType }) => {
-      if (eventType === 'HUB_RECONNECTED') {
-        stop?.();
-        this.initialize().catch(() => undefined);
-      }
-    });
   }
 }
