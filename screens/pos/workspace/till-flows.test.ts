@@ -518,7 +518,7 @@ describe('the combined counter', () => {
     await completedBills.lookupBillAction();
     completedBills.startCompletedBillEdit();
 
-    store.removeSelected();
+    store.lines().forEach(() => store.removeSelected());
     await scan(sold[1]?.barcode);
     expect(store.lines()).toMatchObject([{ productItemIds: [sold[1]?.id], rate: 150 }]);
 
