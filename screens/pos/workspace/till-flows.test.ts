@@ -34,6 +34,7 @@ import { OpenBills } from './bills/open-bills';
 import { PosWorkspaceStore } from './bills/pos-workspace-store';
 import { BillAdjustment } from './cart/bill-adjustment';
 import { LineEditing } from './cart/line-editing';
+import { ManualEntry } from './cart/manual-entry';
 import { CompletedBillFlow } from './completed-bills/completed-bill-flow';
 import { BillingCounter } from './counters/billing-counter';
 import { CashierCounter } from './counters/cashier-counter';
@@ -466,6 +467,24 @@ describe('the combined counter', () => {
     await paid;
     expect(store.activeSession()).toMatchObject({ items: [], scanInput: '0000' });
     expect(store.sessions()).toHaveLength(2);
+  });
+
+  test('takes no money while a manual item is typed and not added', async () => {
+    anOpenShift();
+    const { get, store, payment, message } = await openTill();
+    store.addManualItem('Alteration', 1, 100);
+    const entry = get(ManualEntry);
+    entry.toggleManualEntry();
+    entry.manualName.set('Buttons');
+    entry.manualPrice.set('50');
+    payment.openPayment();
+    expect([payment.paymentVisible(), message()]).toEqual([
+      false,
+      expect.stringMatching(/^Buttons is not on the bill/),
+    ]);
+    entry.addManualItem();
+    payment.openPayment();
+    expect([payment.paymentVisible(), payment.payableTotal()]).toEqual([true, 150]);
   });
 
   test('books no other amount than it shows, and then shows the present one', async () => {

@@ -70,6 +70,16 @@ export class ManualEntry {
     this.focus.moveTo('pos-manual-price');
   }
 
+  /** The row looks like a line of the bill, and the customer would leave without paying for it. */
+  refusesPayment(): boolean {
+    const isUnadded = this.manualEntryVisible() && this.manualName().trim() !== '' && this.manualAmount() > 0;
+    if (isUnadded) {
+      this.messages.warn(`${this.manualName()} is not on the bill yet. Press Enter to add it, or empty its name.`);
+      this.focusManualPrice();
+    }
+    return isUnadded;
+  }
+
   addManualItem(): void {
     const result = this.store.addManualItem(this.manualName(), Number(this.manualQty()), Number(this.manualPrice()));
     if (!result.ok) {

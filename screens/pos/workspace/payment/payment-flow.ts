@@ -9,6 +9,7 @@ import { Busy } from '#screens/shared/state/busy';
 import { CashSessionService } from '../../clients/cash-session-service';
 import { settlementOf } from '../bills/bill-figures';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
+import { ManualEntry } from '../cart/manual-entry';
 import { CashierCounter, NOT_AWAITING_PAYMENT } from '../counters/cashier-counter';
 import { Counter } from '../frame/counter';
 import { InputQueue } from '../frame/input-queue';
@@ -40,6 +41,7 @@ export class PaymentFlow {
   private readonly shiftFlow = inject(ShiftFlow);
   private readonly completion = inject(SaleCompletion);
   private readonly cashier = inject(CashierCounter);
+  private readonly manualEntry = inject(ManualEntry);
   private readonly scanning = inject(ScanFlow);
   private readonly counter = inject(Counter);
   private readonly boxes = inject(MessageBoxes);
@@ -94,7 +96,7 @@ export class PaymentFlow {
     } else if (this.store.lines().length === 0 && this.store.activeSession().missedScans.length === 0) {
       this.messages.warn('Add at least one item before payment.');
       this.focus.focusScan();
-    } else if (!this.scanning.refusesPayment()) {
+    } else if (!this.manualEntry.refusesPayment() && !this.scanning.refusesPayment()) {
       this.scanning.closeSearch({ keepText: true });
       this.messages.clearIfRead();
       this.upiMethod.set('PAYTM_QR');
