@@ -196,12 +196,11 @@ test('one computer becomes the Main / Host and another joins it', async ({
   await expect(counterPage.getByText('Cannot reach Main / Host.')).toBeVisible();
   await computer.start();
   await setUpComputer(counter);
+  await expect(counterPage.getByLabel('Shop name')).toHaveValue('Corner Store');
   await counterPage.getByLabel('Shop name').fill('Another Name');
   await counterPage.keyboard.press('Enter');
-  await expect(
-    counterPage.getByText('The shop profile could not be loaded. Reopen this screen before saving.'),
-  ).toBeVisible();
-  expect(await counter.bridge.shopProfile.get()).toMatchObject({ shopName: 'Corner Store', gstin: '33ABCDE1234F1Z5' });
+  const saved = { shopName: 'Another Name', gstin: '33ABCDE1234F1Z5' };
+  await expect.poll(() => computer.bridge.shopProfile.get()).toMatchObject(saved);
 });
 
 test('read access to the settings changes nothing and shows no connection key', async ({ page, computer }) => {
