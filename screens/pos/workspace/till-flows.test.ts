@@ -168,9 +168,12 @@ describe('scanning', () => {
     await scan(after?.barcode);
     expect(store.reservedProductItemIds()).toEqual([repeated?.id, after?.id]);
 
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     payment.openPayment();
     expect([payment.paymentVisible(), message()]).toEqual([false, expect.stringContaining(`${missed?.barcode}`)]);
     await scan(missed?.barcode);
+    vi.advanceTimersByTime(3000);
+    expect(message()).toBeUndefined();
     payment.openPayment();
     expect([payment.paymentVisible(), store.lines().length]).toEqual([true, 3]);
     expect(get(ScanFlow).refusesPayment()).toBe(false);

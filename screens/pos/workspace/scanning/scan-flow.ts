@@ -79,9 +79,7 @@ export class ScanFlow {
     }
     const missed = this.store.activeSession().missedScans.join(', ');
     if (missed) {
-      this.messages.warn(`Not on this bill: ${missed}. Scan again, or press Esc to leave it off.`, {
-        persistent: true,
-      });
+      this.messages.warn(`Not on this bill: ${missed}. Scan again, or press Esc to leave it off.`);
       // The keys that follow were meant for the payment. Enter must not submit the missed scan again.
       this.closeSearch();
       this.queue.dropHeld();
