@@ -37,6 +37,17 @@ test('a wrong field stops the save', async () => {
   expect(await shop.bridge.shopProfile.get()).toMatchObject({ version });
 });
 
+test('nothing is saved over a profile that was never read', async () => {
+  const { version } = aShopProfile();
+  vi.spyOn(shop.bridge.shopProfile, 'get').mockRejectedValueOnce(new Error('Cannot reach Main / Host.'));
+  const store = await openScreen();
+  store.change('shopName', 'Another Name');
+
+  await store.save();
+  expect(store.feedback.error()).toContain('could not be loaded. Reopen this screen');
+  expect(await shop.bridge.shopProfile.get()).toMatchObject({ version });
+});
+
 test('a save tidies the texts, clears an emptied field and is sent once', async () => {
   const { version } = aShopProfile({ city: 'Madurai', timezone: 'Asia/Dubai' });
   const store = await openScreen();
