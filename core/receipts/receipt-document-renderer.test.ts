@@ -202,6 +202,16 @@ describe('text', () => {
   });
 
   it.each([
+    [12, '06'],
+    [20, '03'],
+    [32, '02'],
+  ])('spaces letters of %i px by 6 dots, though the printer enlarges the spacing with them', (fontSize, spacing) => {
+    const elementStyles = { phone: { fontSize, letterSpacing: 6 } };
+    const { body } = render({ invoice: { shop_phone: '98470' }, template: { phone: true, elementStyles } });
+    expect(argumentsOf(body, 'ESC SP')).toContain(spacing);
+  });
+
+  it.each([
     [10, ['12 Mahatma Gandhi Road, Near the Old Clock']],
     [20, ['12 Mahatma Gandhi Road,', 'Near the Old Clock']],
     [32, ['12 Mahatma', 'Gandhi Road,', 'Near the Old', 'Clock']],

@@ -54,11 +54,13 @@ export function nativeText(printed: PrintedText, encoding: string): Buffer {
 
 function textStyle({ size, bold, letterSpacing }: Pick<PrintedText, 'size' | 'bold' | 'letterSpacing'>): Buffer {
   const { fontB, widthScale, heightScale } = printerFont(size);
+  // The printer enlarges the spacing together with the characters.
+  const spacing = Math.floor(Math.round(letterSpacing) / (widthScale + 1));
   return Buffer.concat([
     Buffer.of(ESC, 0x45, bold ? 1 : 0),
     Buffer.of(ESC, 0x4d, fontB ? 1 : 0),
     Buffer.of(GS, 0x21, widthScale * 16 + heightScale),
-    Buffer.of(ESC, 0x20, Math.round(letterSpacing)),
+    Buffer.of(ESC, 0x20, spacing),
   ]);
 }
 
