@@ -134,6 +134,24 @@ describe('label designer', () => {
     expect([storedLayout().fields, store.hasChanges()]).toEqual([[], true]);
   });
 
+  it('asks before it brings back a template that was deleted meanwhile', async () => {
+    const { store, boxes } = await openDesigner({});
+    const { id = '' } = store.template() ?? {};
+    labelService().deactivateTemplate(id);
+    store.addField('sku');
+    for (const [answer, isActive] of [
+      [null, 0],
+      ['', 1],
+    ] as const) {
+      const saving = store.save();
+      await vi.waitUntil(() => boxes.current());
+      boxes.current()?.answer(answer);
+      await saving;
+      expect([store.saved(), labelService().getTemplateById(id)?.is_active]).toEqual([isActive === 1, isActive]);
+    }
+    expect(await shop.bridge.templates.get(id)).toMatchObject({ status: 'ACTIVE' });
+  });
+
   it('does not call an edit saved that was made during the save', async () => {
     const { store, storedLayout } = await openDesigner({});
     const saving = store.save();

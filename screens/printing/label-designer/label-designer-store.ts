@@ -17,6 +17,8 @@ import { changedField, copyOfField, defaultField, isInsideLabel, placedInside } 
 import { normalizeLayout, templateInputOf } from './stored-layout';
 import { testPrintError, testPrintRefusal } from './test-print-messages';
 
+const BRING_BACK = 'This template was deleted while it was open here. Bring it back with your design?';
+
 @Injectable()
 export class LabelDesignerStore {
   private readonly client = inject(BarcodeCenterClient);
@@ -131,7 +133,10 @@ export class LabelDesignerStore {
     const layout = this.layout();
     try {
       const present = (await this.client.getTemplates()).find(({ id }) => id === template.id) ?? template;
-      const input = templateInputOf(present, layout);
+      if (!present.is_active && !(await this.boxes.confirm(BRING_BACK))) {
+        return;
+      }
+      const input = { ...templateInputOf(present, layout), isActive: true };
       if (!(await mayReplace(this.boxes, present.layout_json, [this.storedText, input.layoutJson]))) {
         return;
       }
