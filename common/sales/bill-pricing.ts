@@ -28,8 +28,6 @@ export interface BillPricing<Line> {
   discountAmount: number;
   taxableAmount: number;
   taxAmount: number;
-  /** What the rounding of each line leaves between the taxable amount with the added tax and the grand total. */
-  roundOff: number;
   grandTotal: number;
 }
 
@@ -50,17 +48,13 @@ export function priceBill<Line extends PriceableLine>(
     ...line,
     ...lineAmounts(line, shares[index] ?? 0, isFree),
   }));
-  const taxableAmount = roundMoney(subtotal - discountAmount);
-  const addedTax = sum(pricedLines, (line) => (line.taxMode === 'INCLUSIVE' ? 0 : line.tax));
-  const grandTotal = roundedSum(pricedLines.map((line) => line.total));
   return {
     lines: pricedLines,
     subtotal,
     discountAmount,
-    taxableAmount,
+    taxableAmount: roundMoney(subtotal - discountAmount),
     taxAmount: roundedSum(pricedLines.map((line) => line.tax)),
-    roundOff: roundMoney(grandTotal - taxableAmount - addedTax),
-    grandTotal,
+    grandTotal: roundedSum(pricedLines.map((line) => line.total)),
   };
 }
 

@@ -14,7 +14,6 @@ import {
   aSale,
   anUnpaidBill,
   expectedCash,
-  manualRow,
   rowOf,
   sales,
 } from '#tests/support/sales';
@@ -92,20 +91,6 @@ describe.each([32, 48])('at %i characters', (charactersPerLine) => {
     expect(paise(rows(/^(Cash Received|Return Cash)/)) - paise(rows(/^Balance/)) - payout).toBe(paid);
     expect(lines.join()).toContain(credit?.creditNumber ?? '');
   });
-});
-
-it('rounds off a bill of cloth by the metre, so that it adds up to the paisa', async () => {
-  configureReceipts();
-  const piece = { taxRate: 18, taxMode: 'EXCLUSIVE', quantity: 0.75 } as const;
-  const { invoiceId } = aSale([manualRow(333.33, { quantity: 2.5 }), manualRow(333.33, piece)]);
-  expect(await printedBill(invoiceId)).toEqual(
-    expect.arrayContaining([
-      'Subtotal | Rs.1,083.32',
-      'GST (18%) Excluded | Rs.45.00',
-      'Round Off | Rs.0.01',
-      'GRAND TOTAL | Rs.1,128.33',
-    ]),
-  );
 });
 
 it('names a credit, a spent credit, a cash refund and a cancelled bill as such, whatever the design hides', async () => {

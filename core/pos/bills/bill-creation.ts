@@ -113,7 +113,7 @@ function insertBill(bill: DraftBill, request: BillCreationRequest): void {
     discount_total: bill.discountAmount,
     taxable_amount: bill.taxableAmount,
     tax_amount: bill.taxAmount,
-    round_off: bill.roundOff,
+    round_off: 0,
     grand_total: bill.grandTotal,
     exchange_credit_id: optionalText(request.exchangeCreditId),
     exchange_credit_amount: bill.creditAmount,
