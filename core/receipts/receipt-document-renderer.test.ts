@@ -302,6 +302,17 @@ describe('barcodes', () => {
     expect(render(withBarcode({})).images[0]).toHaveLength(119);
   });
 
+  it.each([1, 2, 3])('keeps the digits whole under bars of %i dots', (barcodeModuleWidth) => {
+    const style = { barcodeModuleWidth, barcodeTextFontSize: 32, alignment: 'LEFT' } as const;
+    const { view, images } = render(withBarcode(style, '888888888888'));
+    const { guardBarHeight = 0, digits = [] } = view.lines.at(-1)?.ean13Layout ?? {};
+    const underBars = images[0]?.slice(guardBarHeight) ?? [];
+    expect(underBars.join('')).toContain('#');
+    for (const { x, width } of digits.slice(1)) {
+      expect(underBars.map((row) => `${row[x]}${row[x + width - 1]}`).join('')).not.toContain('#');
+    }
+  });
+
   it('draws every symbol of code set B so that a scanner reads it', async () => {
     const everyCharacter = String.fromCharCode(...Array.from({ length: 95 }, (_, index) => 32 + index));
     const runs = (everyCharacter.match(/.{19}/g) ?? []).map((run) => `A${run}`);
