@@ -66,6 +66,20 @@ test('saving unchanged leaves the stored days alone and writes the missing ones 
   ]);
 });
 
+test('a day before someone joined is stored only when it is ticked, since it would be paid', async () => {
+  const { id: employeeId } = hireEmployee({ name: 'Asha', joiningDate: '2026-09-03' });
+  const days = () => shop.bridge.employee.attendance({ employeeId, month: '2026-09' });
+  const store = await openEntry();
+  store.setAllPresent(true);
+  expect(store.rows().map((row) => [row.present, statusNote(row)])).toEqual([[false, 'NOT JOINED YET']]);
+  await store.save('MANUAL_DESKTOP');
+  expect(await days()).toEqual([]);
+
+  store.setPresent(rowOf(store, 'Asha'), true);
+  await store.save('MANUAL_DESKTOP');
+  expect(await days()).toMatchObject([{ date: TODAY, status: 'PRESENT' }]);
+});
+
 test('a slow save does not mark present again whom another person has marked absent meanwhile', async () => {
   const unmarked = await hire('Asha');
   const store = await openEntry();

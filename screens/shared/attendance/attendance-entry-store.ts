@@ -117,7 +117,7 @@ async function loadRows(api: EmployeeGroup, date: string): Promise<AttendanceRow
     employees.map(async (employee) => {
       const days = await api.attendance({ employeeId: employee.id, month: date.slice(0, 7) });
       const day = days.find((candidate) => candidate.date === date);
-      return attendanceRow(employee, day);
+      return attendanceRow(employee, date, day);
     }),
   );
 }

@@ -9,6 +9,7 @@ const NO_TIMES = { checkIn: '', checkOut: '' };
 
 export interface AttendanceRow {
   employee: Employee;
+  date: string;
   /** The day as it was loaded. */
   day: AttendanceDay | undefined;
   present: boolean;
@@ -21,13 +22,18 @@ export interface AttendanceRow {
 /** What saving one row writes. */
 type RowChanges = Omit<AttendanceInput, 'date' | 'source'>;
 
-/** A stored day shows only what is stored. One that is not yet stored is proposed as the regular shift. */
-export function attendanceRow(employee: Employee, day: AttendanceDay | undefined): AttendanceRow {
+/**
+ * A stored day shows only what is stored. One that is not yet stored is proposed as the regular shift, or as nothing
+ * when the employee joined later.
+ */
+export function attendanceRow(employee: Employee, date: string, day: AttendanceDay | undefined): AttendanceRow {
+  const proposesShift = !day && date >= employee.joiningDate;
   return {
     employee,
+    date,
     day,
-    present: !day || day.status === 'PRESENT' || day.status === 'HALF_DAY',
-    ...(day ? (storedTimes(day) ?? NO_TIMES) : shiftTimes(employee)),
+    present: proposesShift || day?.status === 'PRESENT' || day?.status === 'HALF_DAY',
+    ...(proposesShift ? shiftTimes(employee) : (storedTimes(day) ?? NO_TIMES)),
     reason: day?.remarks ?? '',
     multipleSessions: (day?.sessions.length ?? 0) > 1,
   };
@@ -49,12 +55,15 @@ export function withPresence(row: AttendanceRow, present: boolean): AttendanceRo
   return { ...row, present, ...(present ? (storedTimes(row.day) ?? shiftTimes(row.employee)) : NO_TIMES) };
 }
 
-/** The stored status that the tick cannot tell, such as "WEEK OFF"; empty once the tick was changed. */
-export function statusNote({ employee, day, present }: AttendanceRow): string {
+/** What the tick cannot tell, such as "WEEK OFF"; empty once the tick was changed. */
+export function statusNote({ employee, date, day, present }: AttendanceRow): string {
+  if (!day && !present && date < employee.joiningDate) {
+    return 'NOT JOINED YET';
+  }
   if (!day || day.status === 'PRESENT' || day.status === 'ABSENT') {
     return '';
   }
-  return present === attendanceRow(employee, day).present ? day.status.replace('_', ' ') : '';
+  return present === attendanceRow(employee, date, day).present ? day.status.replace('_', ' ') : '';
 }
 
 /** "8h 05m". A check-out before the check-in lies on the next day. */
@@ -67,13 +76,13 @@ export function workedTime({ present, checkIn, checkOut }: AttendanceRow): strin
 }
 
 /**
- * Undefined for a stored day that the user left alone; whatever the user did not change goes back as it was stored.
- * Raises for times that cannot be stored.
+ * Undefined for a day that is stored, or before the employee joined, and that the user left alone. Whatever the user
+ * did not change goes back as it was stored. Raises for times that cannot be stored.
  */
 export function rowChanges(row: AttendanceRow): RowChanges | undefined {
-  const { employee, day, present, checkIn, checkOut, reason } = row;
-  const loaded = attendanceRow(employee, day);
-  const presenceChanged = !day || present !== loaded.present;
+  const { employee, date, day, present, checkIn, checkOut, reason } = row;
+  const loaded = attendanceRow(employee, date, day);
+  const presenceChanged = present !== loaded.present || (!day && present);
   const timesChanged = present && (presenceChanged || checkIn !== loaded.checkIn || checkOut !== loaded.checkOut);
   if (!presenceChanged && !timesChanged && reason === loaded.reason) {
     return undefined;
@@ -88,7 +97,7 @@ export function rowChanges(row: AttendanceRow): RowChanges | undefined {
   const session = { inTime: checkIn, outTime: checkOut || undefined, breakMinutes: stored?.break_minutes };
   return {
     employeeId: employee.id,
-    status: presenceChanged ? tickedStatus : day.status,
+    status: day && !presenceChanged ? day.status : tickedStatus,
     breakMinutes: day?.breakMinutes,
     remarks: reason,
     verificationMethod: 'MANUAL',
