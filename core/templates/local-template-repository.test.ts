@@ -40,6 +40,23 @@ function saveLabel(changes: Partial<LabelTemplate>): void {
   store().restoreBusinessProjection();
 }
 
+it("takes over a label design of another computer's backup once it is used", async () => {
+  const forget = () =>
+    editStoreFile((content) => (content.templates = content.templates.filter(({ id }) => id !== 'TAG')));
+  saveLabel({ id: 'TAG', name: 'Sale Tag', code: 'SALE_TAG', source: 'SHOP', isDefault: false });
+  forget();
+  await shop.restart();
+  expect(store().get('TAG')).toBeNull();
+  store().setDefault('LABEL', 'TAG');
+  expect(store().getDefault('LABEL')?.name).toBe('Sale Tag');
+  forget();
+  expect(store().duplicate('TAG').name).toBe('Sale Tag - Copy');
+  forget();
+  store().delete('TAG');
+  expect(store().get('TAG')?.status).toBe('INACTIVE');
+  expect(() => store().delete('NONE')).toThrow('Template not found.');
+});
+
 describe('opening the database', () => {
   it('gives a new shop its defaults, in the file and in the tables, and a second start changes nothing', async () => {
     expect(defaultRowNames()).toEqual(FIRST_DEFAULTS);

@@ -12,7 +12,7 @@ import type {
   TemplateOf,
   TemplateType,
 } from '#common/templates/template';
-import { transaction } from '#core/database/connection';
+import { queryOne, transaction } from '#core/database/connection';
 import { log } from '#core/logging/log';
 import { InstallationIdentityStore } from '#core/platform/installation-identity-store';
 import { userDataPath } from '#core/platform/platform';
@@ -87,6 +87,7 @@ export class LocalTemplateRepository {
 
   /** A bill template becomes the default of its own role. */
   setDefault(type: TemplateType, id: string): void {
+    this.takeOverLabel(id);
     this.file.update((store) => {
       chooseDefault(store, type, id);
     });
@@ -109,17 +110,20 @@ export class LocalTemplateRepository {
   }
 
   duplicate(id: string, name = '', code = ''): Template {
+    this.takeOverLabel(id);
     return this.save(copyOfTemplate(this.file.read(), id, name, code));
   }
 
   /** Marks the template inactive. */
   delete(id: string): void {
+    this.takeOverLabel(id);
     this.file.update((store) => {
       deactivateTemplate(store, id);
     });
   }
 
   async exportTemplate(id: string): Promise<TemplateExportResult> {
+    this.takeOverLabel(id);
     return await exportToChosenFile(requireTemplate(this.file.read(), id));
   }
 
@@ -195,6 +199,14 @@ export class LocalTemplateRepository {
   reconcileWithDatabase(): void {
     this.migrateFromBusinessDatabase();
     this.ensureBillRoleTemplates();
+  }
+
+  /** A label design that came with another computer's backup is in the database alone until it is used. */
+  private takeOverLabel(id: string): void {
+    const row = this.get(id)
+      ? undefined
+      : queryOne<LabelTemplateRow>('SELECT * FROM barcode_templates WHERE id = ?', [id]);
+    if (row) this.file.update((store) => store.templates.push(labelFromRow(row, currentShopId())));
   }
 
   private migrateFromBusinessDatabase(): void {
