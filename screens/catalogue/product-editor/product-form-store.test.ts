@@ -224,6 +224,21 @@ test.each([
   expect((await store.save())?.skus.map((sku) => sku.sizeName)).toEqual(sizes);
 });
 
+test('a new simple product that gains variants after a lost answer keeps no plain SKU', async () => {
+  const { products } = shop.bridge;
+  const create = vi.fn(products.create).mockImplementationOnce(async (input) => {
+    await products.create(input);
+    throw new Error('Main / Host request timed out.');
+  });
+  const store = await openForm(undefined, { ...shop.bridge, products: { ...products, create } });
+  await store.save();
+
+  store.form.set('productType', 'VARIANT');
+  await enter(store.variants.sizes, 'M');
+  store.generateVariants();
+  expect((await store.save())?.skus.map((sku) => sku.sizeName)).toEqual(['M']);
+});
+
 test('a save whose opening stock was refused part-way can be finished without stocking twice', async () => {
   const product = aProduct({ variants: [{ size: 'M' }, { size: 'L' }] });
   await shop.bridge.inventory.createOpeningStock({

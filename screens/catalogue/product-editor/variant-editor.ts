@@ -1,6 +1,7 @@
 import { computed, signal } from '@angular/core';
 import type { ProductSku } from '#common/catalogue/product';
 import { variantCombinations } from '#common/catalogue/variant-combinations';
+import { variantKey } from '#common/catalogue/variant-key';
 import { compareText } from '#common/plain-values';
 import type { Feedback } from '#screens/shared/state/feedback';
 import { listByKey, listWithoutSent, type OpenedList, withListChanges } from '#screens/shared/state/changes';
@@ -77,9 +78,10 @@ export class VariantEditor {
     return this.variantRows() !== this.openedRows;
   }
 
-  /** Call it as a save begins. */
+  /** Call it as a save begins. The only SKU of a new simple product is sent without a row of its own. */
   markSent(): void {
-    this.untouchedRows = listWithoutSent(this.untouchedRows, this.variantRows(), keyOf);
+    const sent = listWithoutSent(this.untouchedRows, this.variantRows(), keyOf);
+    this.untouchedRows = new Map([[variantKey({}), {}], ...sent]);
   }
 
   /** Shows the variants as they are stored now, with only what the user changed in them. */
