@@ -10,13 +10,15 @@ export class PurchaseValidationService {
   private readonly totals = inject(PurchaseTotalsService);
 
   validate(draft: PurchaseDraft): { valid: boolean; errors: string[] } {
+    const { purchaseTotal, additionalCharges, grandTotal } = this.totals.calculate(draft);
     const hasQuantity = draft.lines.some((line) => line.variants.some((variant) => variant.quantity > 0));
     const errors = [
       ...(draft.supplierId ? [] : ['Supplier is required.']),
       ...(draft.purchaseDate ? [] : ['Purchase date is required.']),
       ...(hasQuantity ? [] : ['Add at least one product quantity.']),
       ...draft.lines.flatMap((line) => lineProblems(line).map((problem) => `${line.productName}: ${problem}`)),
-      ...overpayment(draft.paidAmount, roundMoney(this.totals.calculate(draft).grandTotal)),
+      ...excessDiscount(draft.discount, roundMoney(purchaseTotal + additionalCharges)),
+      ...overpayment(draft.paidAmount, roundMoney(grandTotal)),
     ];
     return { valid: errors.length === 0, errors };
   }
@@ -43,6 +45,13 @@ export function assertStorable({ lines, paidAmount }: PurchaseDraft): void {
   if (paidAmount < 0) {
     throw new Error('Paid amount cannot be negative.');
   }
+}
+
+/** A purchase never costs less than nothing, so the rest would be in no account. */
+function excessDiscount(discount: number, total: number): string[] {
+  return roundMoney(discount) > total
+    ? [`Discount is more than the ${formatMoney(total)} it comes off. Keep the rest for another purchase.`]
+    : [];
 }
 
 /** The supplier is credited with the grand total at most, so the rest would be in no account. */

@@ -195,6 +195,14 @@ test('a figure that cannot be stored is refused by name', async () => {
   expect(feedback()?.message).toBe('Paid amount cannot be negative.');
 });
 
+test('review refuses a discount above the total, whose rest would be lost', async () => {
+  const { entry, feedback } = await openEntry(aDraftPurchase({ transportCharge: 100, discount: 5000 }).id);
+  const openReview = vi.fn(async () => undefined);
+  await entry.review(openReview);
+  expect(feedback()?.items).toEqual([expect.stringContaining('Discount is more than')]);
+  expect(openReview).not.toHaveBeenCalled();
+});
+
 test.each(['load', 'save'])('a %s answered after the user left does not replace the next draft', async (request) => {
   const { id } = aDraftPurchase();
   const window = openWindow(shop.bridge);
