@@ -46,9 +46,12 @@ export class CommandPace {
   /** Those since the last other key. */
   private characters = 0;
 
-  /** To be asked of every key. True for a command that no finger has pressed. */
-  isOfScanner(key: string, time: number): boolean {
-    if (time > this.deadline) {
+  /**
+   * To be asked of every key. True for a command that no finger has pressed. Fingers that are as fast roll over two keys;
+   * a scanner lets go of the first.
+   */
+  isOfScanner(key: string, time: number, rollsOver = false): boolean {
+    if (rollsOver || time > this.deadline) {
       this.hasCommand = false;
       this.characters = 0;
     }

@@ -251,6 +251,19 @@ test('a quantity edit is finished before the payment opens', async ({ page, comp
   await expect(till.dialog('Payment')).toContainText('₹300.00');
 });
 
+test('keys that fingers roll over all count', async ({ page, computer }) => {
+  const [sock] = await stockUnits(computer, 'Socks', 100, 5);
+  const till = await openTill(page, computer);
+  await till.add(sock);
+  const roll = (...keys: string[]) =>
+    Promise.all([...keys.map((key) => page.keyboard.down(key)), ...keys.map((key) => page.keyboard.up(key))]);
+
+  await roll('F5', '3', 'Enter');
+  await expect(till.payable).toHaveText('₹300.00');
+  await roll('F8', 'Enter');
+  await expect(till.dialog('Payment')).toContainText('Cash Collection');
+});
+
 test('what is done while the till is busy happens once it is free', async ({ page, computer }) => {
   const [first, second, third, stray] = await stockUnits(computer, 'Kurta', 450, 4);
   const answerTo = await holdAnswers(page);

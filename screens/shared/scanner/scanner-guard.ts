@@ -31,6 +31,8 @@ export class ScannerGuard {
   private readonly warning = inject(ScanWarning);
   private readonly runEnd = new Timer();
   private readonly pace = new CommandPace();
+  /** The latest key, for as long as it is down. */
+  private downKey = '';
   private current: { run: KeyRun; keys: UnprovenKeys } | null = null;
 
   /** For a screen that keeps a key for later. It then asks whether a scan is refused, once the key's turn has come. */
@@ -39,6 +41,7 @@ export class ScannerGuard {
   constructor() {
     listenToWindowKeys((event) => this.hear(event));
     window.addEventListener('pointerdown', () => this.endRun()?.letThrough(), { capture: true });
+    window.addEventListener('keyup', ({ code }) => this.release(code), { capture: true });
   }
 
   /** Whether a scan that arrives at this element changes nothing. */
@@ -67,7 +70,7 @@ export class ScannerGuard {
     if (!event.isTrusted || SHIFTING_KEYS.includes(event.key)) {
       return;
     }
-    if (!event.repeat && this.pace.isOfScanner(event.key, event.timeStamp)) {
+    if (!event.repeat && this.pace.isOfScanner(event.key, event.timeStamp, this.rollsOver(event))) {
       swallow(event);
       return;
     }
@@ -87,6 +90,19 @@ export class ScannerGuard {
       this.endScan(event);
     } else {
       this.endRun()?.letThrough();
+    }
+  }
+
+  /** A scanner too holds Ctrl or Alt down. */
+  private rollsOver(event: KeyboardEvent): boolean {
+    const isOverKey = this.downKey !== '';
+    this.downKey = event.getModifierState(event.key) ? '' : event.code;
+    return isOverKey;
+  }
+
+  private release(code: string): void {
+    if (code === this.downKey) {
+      this.downKey = '';
     }
   }
 
