@@ -239,7 +239,8 @@ test('a barcode that was sold on two bills asks which one it comes back from', a
   await till.enter(towel?.barcode);
   const candidates = till.dialog('Exchange').getByRole('button', { name: /₹300.00\s*Eligible/ });
   await expect(candidates).toHaveCount(2);
-  await candidates.filter({ hasText: older?.invoice_number }).click();
+  // The digit is no barcode.
+  await till.press('1', 'Tab', 'Enter');
   await expect(page.locator('[id^="exchange-row-"]')).toBeFocused();
   await till.press('Space', 'Enter');
 

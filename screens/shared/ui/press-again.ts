@@ -33,6 +33,9 @@ export function actAsBrowser({ key, shiftKey, ctrlKey, altKey }: KeyboardEvent):
     control.click();
   } else if (key === 'Enter' && control instanceof HTMLInputElement) {
     control.form?.requestSubmit();
+  } else if (!control.matches(':read-write')) {
+    // The browser's commands would change the text field that had the focus before.
+    return;
   } else if (key.length === 1) {
     document.execCommand('insertText', false, key);
   } else if (key === 'Backspace' || key === 'Delete') {

@@ -88,6 +88,8 @@ export class ItemReturn {
       if (Array.isArray(found)) {
         this.exchangeCandidates.set(found);
         this.choices.reset(null);
+        // In the lookup field, a digit that was meant for a row would find another garment's bill.
+        this.focus.moveTo('pos-exchange-bills');
       } else {
         this.exchangeCandidates.set([]);
         this.choices.setExchangeSale(found);

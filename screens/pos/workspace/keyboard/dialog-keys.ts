@@ -131,7 +131,8 @@ export class DialogKeys {
     }
     // The settlement needs the arrows and Space, but has no use for Enter.
     const isForField = press.isTypingTarget && !(key === 'Enter' && target?.matches('[type="radio"]'));
-    const rowEffect = isForField ? undefined : this.returnRowEffect(press);
+    const isChoosingBill = this.itemReturn.exchangeCandidates().length > 0;
+    const rowEffect = isForField || isChoosingBill ? undefined : this.returnRowEffect(press);
     if (rowEffect && !this.exchange.exchangeApplyMode()) {
       return rowEffect;
     }
