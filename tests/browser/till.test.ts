@@ -220,9 +220,14 @@ test('a cashier on another computer follows the queue, and pays no bill that has
 
   await expect(till.status).toContainText('This bill is not awaiting payment.');
   await expect(till.payable).toHaveText('₹900.00');
-  await till.press('F8');
+  await till.press('F8', 'Enter', 'Space');
   await expect(till.status).toContainText('Press Payment again to take its money.');
-  await till.payExactCash();
+  await expect(async () => {
+    await till.press('F8');
+    await expect(till.dialog('Payment')).toBeVisible({ timeout: 100 });
+  }).toPass({ intervals: [1100] });
+  await till.press('Enter', 'Space');
+  await expect(page.getByText('Ready to Scan Bill')).toBeVisible();
   expect(await pos.getCashSession()).toMatchObject({ cashSales: 900 });
 });
 

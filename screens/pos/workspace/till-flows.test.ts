@@ -788,10 +788,31 @@ describe('the cashier counter', () => {
     expect([payment.paymentVisible(), message()]).toEqual([false, 'This bill is not awaiting payment.']);
     expect(cashier.loadedSale()).toMatchObject({ id: second.saleId, workflow_status: 'AWAITING_PAYMENT' });
 
+    // The last key of a payment opens one too.
+    payment.openPayment();
     payment.openPayment();
     expect([payment.paymentVisible(), message()]).toEqual([false, expect.stringContaining(second.invoiceNumber)]);
+    const pressAgain = () => {
+      payment.openPayment();
+      expect(payment.paymentVisible()).toBe(true);
+    };
+    await vi.waitFor(pressAgain, { interval: 1100, timeout: 10_000 });
+  });
+
+  test('pays no bill in place of one that left the queue while it was being read', async () => {
+    const { get, payment, cashier, first, second } = await startPaying();
+    payment.closePayment();
+    const sales = get(PosSalesClient);
+    const { paymentQueue } = sales;
+    vi.spyOn(sales, 'paymentQueue').mockImplementationOnce(async (search) => {
+      const queue = await paymentQueue(search);
+      aPayment(first);
+      return queue;
+    });
+    await cashier.refreshSalesQueue();
+    await cashier.refreshSalesQueue();
     payment.openPayment();
-    expect(payment.paymentVisible()).toBe(true);
+    expect([cashier.loadedSale()?.id, payment.paymentVisible()]).toEqual([second.saleId, false]);
   });
 
   test('says that a bill is paid when only the answer to its own payment was lost', async () => {

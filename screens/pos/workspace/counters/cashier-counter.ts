@@ -2,6 +2,7 @@ import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core'
 import type { SaleDetails, SalesQueueEntry } from '#common/sales/sale-details';
 import { desktopBridge } from '#screens/shared/clients/desktop-bridge';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { Timer } from '#screens/shared/state/timer';
 import { PosSalesClient } from '../../clients/pos-sales-client';
 import { SalesQueueEvents } from '../../clients/sales-queue-events';
 import { Counter } from '../frame/counter';
@@ -10,6 +11,7 @@ import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 
 export const NOT_AWAITING_PAYMENT = 'This bill is not awaiting payment.';
+const READING_TIME_MS = 1000;
 
 /** The counter that takes submitted bills from the payment queue, one at a time. */
 @Injectable()
@@ -26,6 +28,7 @@ export class CashierCounter {
   private newestLoad = 0;
   /** The number of the bill that left the queue, or was not found, and gave its place to the one on the screen. */
   private displacedBill = '';
+  private readonly readingTime = new Timer();
   private paymentWatch: { saleId: string; onGone: () => void } | null = null;
 
   readonly queueSearch = signal('');
@@ -94,15 +97,19 @@ export class CashierCounter {
     this.show(null);
   }
 
-  /** Whoever was about to take money for a bill must not take it for the next one, which came by itself. */
+  /**
+   * Whoever was about to take money for a bill must not take it for the next one, which came by itself. The last keys of
+   * that payment are no second press.
+   */
   refusesPayment(): boolean {
     const [gone, shown] = [this.displacedBill, this.loadedSale()?.invoice_number];
-    this.displacedBill = '';
-    if (gone) {
-      const change = `The screen now shows bill ${shown} in place of ${gone}.`;
-      this.messages.warn(`${change} Press Payment again to take its money.`, { persistent: true });
+    if (gone === '' || gone === shown) {
+      return false;
     }
-    return gone !== '';
+    this.readingTime.after(READING_TIME_MS, () => (this.displacedBill = ''));
+    const change = `The screen now shows bill ${shown} in place of ${gone}.`;
+    this.messages.warn(`${change} Press Payment again to take its money.`, { persistent: true });
+    return true;
   }
 
   private async loadScannedBill(text: string): Promise<void> {
@@ -114,7 +121,7 @@ export class CashierCounter {
     await this.request('Bill not found.', async () => {
       const details = await this.sales.lookupSaleByReceipt(text).finally(() => {
         this.show(null);
-        this.displacedBill = text;
+        this.noteDisplaced(text);
       });
       if (!isAwaitingPayment(details)) {
         throw new Error(NOT_AWAITING_PAYMENT);
@@ -128,7 +135,7 @@ export class CashierCounter {
   /** No reload that is under way may put another bill in its place. */
   private show(details: SaleDetails | null): void {
     this.newestLoad++;
-    this.displacedBill = '';
+    this.noteDisplaced('');
     this.selectedSaleDetails.set(details);
   }
 
@@ -145,13 +152,18 @@ export class CashierCounter {
     } finally {
       if (load === this.newestLoad) {
         const before = this.loadedSale();
-        if (before && details && before.id !== details.sale.id) {
-          this.displacedBill ||= before.invoice_number;
-        }
         this.selectedSaleDetails.set(details && isAwaitingPayment(details) ? details : null);
+        if (before && before.id !== this.loadedSale()?.id) {
+          this.noteDisplaced(this.displacedBill || before.invoice_number);
+        }
         this.checkWatchedBill(queue);
       }
     }
+  }
+
+  private noteDisplaced(billNumber: string): void {
+    this.readingTime.cancel();
+    this.displacedBill = billNumber;
   }
 
   private queueFilter(): string {
