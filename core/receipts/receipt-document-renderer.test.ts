@@ -240,6 +240,20 @@ describe('text', () => {
     expect(view.lines.find(({ role }) => role === 'separatorAfterBill')?.text).toBe('-'.repeat(16));
   });
 
+  it('prints a figure that is wider than the paper in smaller letters', () => {
+    const { view } = render({
+      invoice: { invoice_number: BILL_NUMBER },
+      template: { invoiceNumber: true, barcode: false, elementStyles: { billNumber: { fontSize: 32 } } },
+      amountDue: 149_065.49,
+      settings: { charactersPerLine: 24 },
+    });
+    const sizes = view.lines.filter(({ text }) => /\d/.test(text)).map(({ text, size }) => [text, size]);
+    expect(sizes).toEqual([
+      [BILL_NUMBER, 24],
+      ['Rs.1,49,065.49', 12],
+    ]);
+  });
+
   it('prints what a copy is for smaller than the name of the shop', () => {
     const { view } = render({
       invoice: { copy_label: 'GOODS COPY', shop_name: 'Meera' },

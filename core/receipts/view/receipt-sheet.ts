@@ -8,7 +8,7 @@ import {
 } from '#common/receipts/receipt-view';
 import { printerFont } from '#common/receipts/printer-font';
 import { wrap, wrapWhole } from './receipt-texts.ts';
-import { capacity, drawnToFit, fitColumn, sharesOf, type Column } from './row-segments.ts';
+import { capacity, sizedToFit, fitColumn, sharesOf, withoutPrefix, type Column } from './row-segments.ts';
 
 const NO_INSETS = {
   spacingAfter: 0,
@@ -41,7 +41,7 @@ export class ReceiptSheet {
     const { visible, ...style } = resolveStyle(this.design, role);
     if (!visible && !isAlwaysShown) return;
     const line = { ...NO_INSETS, ...style, role, text, ...extras };
-    this.lines.push(line.rasterText ? drawnToFit(line, this.printableWidth) : line);
+    this.lines.push(sizedToFit(line, this.printableWidth));
   }
 
   /** What the reader must not miss. No design can hide or restyle it. */
@@ -49,7 +49,8 @@ export class ReceiptSheet {
     const spacing = { letterSpacing: 0, lineSpacing: 1.2, topMargin: 8, bottomMargin: 8 };
     const font = { size: NOTICE_SIZE, bold: true, rasterText: false };
     for (const line of wrap(text, this.regionCharacters(100, NOTICE_SIZE))) {
-      this.lines.push({ ...NO_INSETS, ...spacing, ...font, role: 'notice', text: line, align: 'CENTER' });
+      const notice = { ...NO_INSETS, ...spacing, ...font, role: 'notice', text: line, align: 'CENTER' } as const;
+      this.lines.push(sizedToFit(notice, this.printableWidth));
     }
   }
 
@@ -93,7 +94,8 @@ export class ReceiptSheet {
     this.lines.push(rowLine(rowId, segments, { lineSpacing, topMargin: spaceBefore }));
     for (const { column, isDisplaced } of fitted) {
       if (isDisplaced) {
-        const text = this.fit({ ...column, widthPercent: 100, clearance: 0 }).segment.text || column.text;
+        const text =
+          this.fit({ ...column, widthPercent: 100, clearance: 0 }).segment.text || withoutPrefix(column.text);
         this.addText(column.role, text, { topMargin: 0, bottomMargin: 0 }, column.isAlwaysShown);
       }
     }

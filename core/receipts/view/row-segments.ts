@@ -1,7 +1,7 @@
 import { sum } from '#common/plain-values';
 import type { ReceiptElementId } from '#common/receipts/bill-design';
 import { boundedNumber, SMALLEST_FONT_SIZE, type ResolvedStyle } from '#common/receipts/element-style';
-import { characterPitch } from '#common/receipts/printer-font';
+import { characterPitch, printerFont } from '#common/receipts/printer-font';
 import type { PrintedText, ReceiptSegment } from '#common/receipts/receipt-view';
 import { fitsItsRegion, rasterTextRequest } from '../raster/receipt-raster-text-renderer.ts';
 
@@ -48,7 +48,7 @@ export function fitColumn(column: Column, style: ResolvedStyle, printableWidth: 
 
   if (!column.isFigure || !style.visible) {
     const cut = Array.from(text).slice(0, capacity(whole, regionWidth)).join('');
-    return { segment: style.rasterText ? drawnToFit(whole, regionWidth) : { ...whole, text: cut } };
+    return { segment: style.rasterText ? sizedToFit(whole, regionWidth) : { ...whole, text: cut } };
   }
   // At the left edge of its column a figure would run into the one before it.
   const gap = clearance > 0 && style.align === 'LEFT' ? ' ' : '';
@@ -62,10 +62,12 @@ export function withoutPrefix(figure: string): string {
   return figure.replace(DROPPABLE_PREFIX, '');
 }
 
-/** Drawn text that is too wide at its size is drawn at the largest size at which it is whole. */
-export function drawnToFit<Text extends ElementText>(text: Text, regionWidth: number): Text {
+/** Text that is too wide at its size gets the largest size at which it is whole. */
+export function sizedToFit<Text extends ElementText>(text: Text, regionWidth: number): Text {
   for (let { size } = text; size >= SMALLEST_FONT_SIZE; size -= 1) {
-    if (fits({ ...text, size }, regionWidth)) return { ...text, size };
+    if (fits({ ...text, size }, regionWidth)) {
+      return { ...text, size: text.rasterText ? size : printerFont(size).previewPx };
+    }
   }
   return text;
 }
