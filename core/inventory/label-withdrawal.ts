@@ -45,9 +45,10 @@ export function passCorrectedLabelOn({ id, productSkuId, sellingPrice, sharesBar
          SELECT item.id
          FROM product_items item
          JOIN product_skus sku ON sku.id = item.product_sku_id
-         WHERE item.product_sku_id = @productSkuId AND item.id <> @id AND ${ITEM_PRICE_SQL} = @sellingPrice
-           AND ${availableForInventorySql('item.id')} AND ${printedJobSql('item')} IS NOT NULL
-           AND NOT ${correctionWaitsSql('item.id')}
+         WHERE ${correctionWaitsSql('@id')}
+           AND item.product_sku_id = @productSkuId AND item.id <> @id AND ${ITEM_PRICE_SQL} = @sellingPrice
+           AND NOT ${correctionWaitsSql('item.id')} AND ${availableForInventorySql('item.id')}
+           AND ${printedJobSql('item')} IS NOT NULL
          LIMIT 1
        ) fellow
        WHERE product_item_id = @id AND source = 'REPRINT' AND reprint_reason = '${CORRECTION_REASON}'
