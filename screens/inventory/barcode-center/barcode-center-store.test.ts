@@ -14,7 +14,7 @@ import {
   useVirtualPrinters,
 } from '#tests/support/printers';
 import { useShop } from '#tests/support/shop';
-import { unitOf } from '#tests/support/stock';
+import { inventory, unitOf, unitsOf } from '#tests/support/stock';
 import { BarcodeCenterStore } from './barcode-center-store';
 import { HistoryFilter } from './history/history-filter';
 import { PendingLabelsStore } from './pending/pending-labels-store';
@@ -102,6 +102,22 @@ test('more than 100 labels are refused, and only what was selected before stays 
   await print.printAll();
   expect(center.notice()?.text).toMatch(/^This selection would print 101 labels\./);
   expect([pending.selectedRemaining(), print.printConfirmOpen()]).toEqual([2, false]);
+});
+
+test('any number of corrected labels with one barcode are printed together, but not several times over', async () => {
+  const { sku } = aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 101 });
+  await printLabels();
+  const productItemIds = unitsOf(sku).map(({ id }) => id);
+  inventory().updateItems({ productItemIds, sellingPrice: 777, reason: 'Markdown', reprint: true });
+  const { center, print } = await openCenter();
+  print.setCopies('2');
+  await print.printAll();
+  expect(center.notice()?.text).toMatch(/^This selection would print 202 labels\./);
+
+  print.setCopies('1');
+  await print.printAll();
+  await print.confirmPrint();
+  await expect.poll(() => center.notice()?.text, PATIENTLY).toBe('101 Labels Printed Successfully');
 });
 
 test('"Print All Pending" says why it leaves out what a counter has yet to report', async () => {

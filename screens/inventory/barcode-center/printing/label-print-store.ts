@@ -101,10 +101,11 @@ export class LabelPrintStore {
     }
   }
 
-  /** A single job cannot be split, so it may be of any size. */
+  /** Nobody can tell the labels of one barcode apart to choose a part of them, so they may be of any number. */
   private withinLimit(): boolean {
     const total = this.confirmationTotalLabels();
-    if (total <= MOST_LABELS_PER_PRINT || this.selectedCount() === 1) {
+    const areAlike = new Set(this.pending.selectedJobs().map(({ job }) => job.barcode)).size === 1;
+    if (total <= MOST_LABELS_PER_PRINT || (areAlike && this.pendingCopies() === 1)) {
       return true;
     }
     this.center.notify(
