@@ -155,6 +155,13 @@ test('a held key is no scan, and no key acts behind Edit Bill', async ({ page, c
   await expect(till.dialog('Bill Adjustment')).toContainText('Percentage discount cannot exceed 100%.');
   await expect(till.scanWarning).toBeHidden();
   await expect(page.getByRole('tab')).toHaveCount(1);
+
+  await till.press('Escape');
+  await page.keyboard.down('F2');
+  await page.keyboard.down('F2');
+  await page.keyboard.up('F2');
+  await till.press('Control+2');
+  await expect(page.getByRole('tab')).toHaveCount(2);
 });
 
 test('what is scanned during a payment goes whole to the next bill, unless the payment fails', async ({
@@ -357,6 +364,16 @@ test('keys typed ahead in a dialog wait for the bill that it finds', async ({ pa
   await unanswered;
   await till.press('Escape');
   await till.add(units[0]);
+
+  const cancelled = answerTo('pos:cancel-completed-sale');
+  await till.press('F11');
+  await till.enter((await billsOf(computer)).find((bill) => !numbers.includes(bill.invoice_number))?.invoice_number);
+  await till.press('Tab', 'Tab', 'Tab', 'Enter');
+  const loseCancellation = await cancelled;
+  loseCancellation('The answer is lost.');
+  await expect(till.dialog('Cancel completed bill')).toContainText('The answer is lost.');
+  await till.press('Enter');
+  await expect(till.dialog('Cancel completed bill')).toContainText('This bill is already cancelled.');
 });
 
 test('the count of the drawer waits for "Close Shift"', async ({ page, computer }) => {

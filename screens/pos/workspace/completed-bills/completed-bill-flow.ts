@@ -101,6 +101,8 @@ export class CompletedBillFlow {
       this.shift.refreshQuietly();
     } catch (failure) {
       this.billActionError.set(failureText(failure, 'Bill cancellation failed.'));
+      // There Enter tells whether it is cancelled all the same.
+      this.focus.moveTo(BILL_FIELD);
     }
   }
 

@@ -38,8 +38,8 @@ export class TillKeyboard {
   }
 
   handleShortcut(event: KeyboardEvent, press: KeyPress): void {
-    // A finger that rests on Space or Enter must not run through the payment steps.
-    const isHeldDown = event.repeat && (press.key === 'Enter' || press.key === ' ');
+    // A finger that rests on a key must not run through the payment steps, or open one bill after another.
+    const isHeldDown = event.repeat && (press.key === 'Enter' || press.key === ' ' || press.action);
     const effect = isHeldDown ? NOTHING : this.effectOf(press);
     if (effect) {
       event.preventDefault();
