@@ -56,7 +56,9 @@ export class SalaryStore {
   });
 
   isUnsaved(): boolean {
-    return Boolean(this.typed.otherDeduction()) || this.typed.reference() !== '';
+    const { suggestedRecovery = 0 } = this.payroll() ?? {};
+    const hasTyped = Boolean(this.typed.otherDeduction()) || this.typed.reference() !== '';
+    return hasTyped || this.recovery() !== suggestedRecovery || this.paidAmount() !== this.net();
   }
 
   async recordPayment(): Promise<void> {
