@@ -39,8 +39,13 @@ export class MessageBoxes {
     return this.show({ ...options, kind: 'prompt', message, defaultAnswer });
   }
 
-  declineAll(): void {
-    this.queue().forEach((box) => box.answer(null));
+  /** Closes every box, or those with this message. */
+  decline(message?: string): void {
+    for (const box of this.queue()) {
+      if (message === undefined || box.message === message) {
+        box.answer(null);
+      }
+    }
   }
 
   private show(content: Omit<MessageBox, 'id' | 'answer'>): Promise<string | null> {

@@ -57,7 +57,7 @@ export class EmployeeSessionStore {
 
   /** A question that was left open would outlast its screen, for anyone at the login to answer. */
   expel(): void {
-    this.boxes.declineAll();
+    this.boxes.decline();
     this.clear();
     this.expelledFlag.set(true);
   }
