@@ -10,6 +10,7 @@ import {
   inOrder,
   installationModeGuard,
   lockGuard,
+  openDialogGuard,
   routeAccessGuard,
 } from '#screens/shared/access/guards';
 import { AppShell } from './frame/app-shell';
@@ -29,7 +30,9 @@ export const appRoutes: Routes = [
   {
     path: '',
     component: AppShell,
-    canActivateChild: [inOrder(lockGuard, employeeSessionGuard, installationModeGuard, routeAccessGuard)],
+    canActivateChild: [
+      inOrder(lockGuard, openDialogGuard, employeeSessionGuard, installationModeGuard, routeAccessGuard),
+    ],
     children: [
       { path: '', pathMatch: 'full', redirectTo: 'dashboard' },
       {

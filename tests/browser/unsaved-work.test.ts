@@ -58,6 +58,10 @@ test('what was typed is not dropped by a way back within the page', async ({ pag
   await signInAsAdministrator(page, computer);
   const press = (name: string) => () => button(page, name).click();
   const openPage = (name: string) => () => page.getByRole('navigation').getByRole('link', { name }).click();
+  const pressBackTwice = async () => {
+    await page.goBack();
+    await page.goBack();
+  };
   const openBrand = async () => {
     await page.getByRole('region', { name: 'Brands' }).getByRole('button').click();
     await button(page, 'Edit Zari').click();
@@ -77,6 +81,7 @@ test('what was typed is not dropped by a way back within the page', async ({ pag
     ['/masters', openBrand, 'Brand name', () => page.keyboard.press('Escape')],
     ['/masters', openBrand, 'Brand name', press('Return to list')],
     [`/products/${id}?tab=variants`, press('Edit model rows'), 'Model of Belt', () => page.keyboard.press('Escape')],
+    [`/products/${id}?tab=variants`, press('Edit model rows'), 'Model of Belt', pressBackTwice],
     ['/settings/printing/calibration', async () => undefined, 'Printer name', openPage('Dashboard')],
   ];
   for (const [route, open, label, leave] of cases) {

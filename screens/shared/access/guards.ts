@@ -3,6 +3,7 @@ import { toObservable } from '@angular/core/rxjs-interop';
 import { type CanActivateFn, type CanDeactivateFn, Router, type UrlTree } from '@angular/router';
 import { first, firstValueFrom } from 'rxjs';
 import { desktopBridge } from '../clients/desktop-bridge';
+import { ModalStack } from '../dialogs/modal-stack';
 import { EmployeeSessionStore, SESSION_KEY } from '../session/employee-session-store';
 import { sessionStore } from '../state/window-storage';
 import { AccessService } from './access-service';
@@ -43,6 +44,10 @@ async function passesLock(router: Router): Promise<boolean> {
 }
 
 export const lockGuard: Guard = (_address, router) => passesLock(router);
+
+/** Under an open dialog only the window's own "back" and "forward" turn the page, and its own buttons ask nothing. */
+export const openDialogGuard: Guard = (_address, router) =>
+  router.currentNavigation()?.trigger === 'imperative' || inject(ModalStack).mayCloseAll();
 
 export const employeeSessionGuard: Guard = (_address, router) => hasSession() || router.parseUrl('/login');
 

@@ -42,7 +42,7 @@ export class Dialog {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly stack = inject(ModalStack);
   protected readonly isDrawer = this.host.localName === 'app-drawer';
-  protected readonly modal = this.stack.open(this.host);
+  protected readonly modal = this.stack.open(this.host, () => this.confirmClosing());
 
   /** Without a heading there is no header; give a `label` then. */
   readonly heading = input<string>();

@@ -3,6 +3,8 @@ import { Injectable } from '@angular/core';
 export interface OpenModal {
   readonly element: HTMLElement;
   readonly level: number;
+  /** Asks first when something was typed in it. */
+  readonly mayClose: () => boolean | Promise<boolean>;
   /** Where the focus goes back to. */
   opener: Element | null;
 }
@@ -17,10 +19,20 @@ export class ModalStack {
     return this.modals.at(-1);
   }
 
-  open(element: HTMLElement): OpenModal {
-    const modal = { element, level: (this.top?.level ?? 0) + 1, opener: this.returningTo ?? document.activeElement };
+  open(element: HTMLElement, mayClose: OpenModal['mayClose']): OpenModal {
+    const level = (this.top?.level ?? 0) + 1;
+    const modal = { element, level, mayClose, opener: this.returningTo ?? document.activeElement };
     this.modals.push(modal);
     return modal;
+  }
+
+  async mayCloseAll(): Promise<boolean> {
+    for (const modal of this.modals.toReversed()) {
+      if (!(await modal.mayClose())) {
+        return false;
+      }
+    }
+    return true;
   }
 
   /** A modal that opens as another closes takes over its opener, whichever of the two happens first. */
