@@ -164,14 +164,14 @@ test('a product that was changed elsewhere is shown with the own changes, and th
   });
 });
 
-test('a size that was removed elsewhere does not come back when variants are generated again', async () => {
+test('a size that was removed elsewhere comes back neither with a new price nor when variants are generated again', async () => {
   const { id } = aProduct({ variants: [{ size: 'L' }, { size: 'M' }] });
   const [first, second] = [await openForm(id), await openForm(id)];
   first.variants.sizes.removeLast();
   first.generateVariants();
   await first.save();
 
-  second.form.set('description', 'Cotton');
+  second.typePrice('purchasePrice', 120);
   expect([await second.save(), second.feedback.error()]).toEqual([undefined, CHANGED_ELSEWHERE]);
   await enter(second.variants.sizes, 'XL');
   second.generateVariants();

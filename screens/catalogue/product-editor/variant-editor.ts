@@ -4,13 +4,14 @@ import { variantCombinations } from '#common/catalogue/variant-combinations';
 import { variantKey } from '#common/catalogue/variant-key';
 import { compareText } from '#common/plain-values';
 import type { Feedback } from '#screens/shared/state/feedback';
-import { listByKey, listWithoutSent, type OpenedList, withListChanges } from '#screens/shared/state/changes';
+import { isChanged, listByKey, listWithoutSent, type OpenedList, withListChanges } from '#screens/shared/state/changes';
 import type { SortDirection } from '#screens/shared/table/sorting';
 import { type ChipSource, normalizeMasterName } from './chip-source';
 import { MasterChips } from './master-chips';
 import { ModelChips } from './model-chips';
 import {
   newRow,
+  ownValuesOf,
   rowOfSku,
   type RowPricing,
   type VariantColumn,
@@ -88,7 +89,10 @@ export class VariantEditor {
   rebase(skus: readonly ProductSku[], stockedSkuIds: ReadonlySet<string>): void {
     const [opened, untouched] = [this.openedRows, this.untouchedRows];
     this.takeStored(skus, stockedSkuIds);
-    this.variantRows.update((edited) => withListChanges(this.openedRows, untouched, edited, keyOf));
+    const stored = listByKey(this.openedRows, keyOf);
+    const isWanted = (row: VariantRow) =>
+      stored.has(row.key) || isChanged(untouched.get(row.key) ?? {}, ownValuesOf(row));
+    this.variantRows.update((edited) => withListChanges(this.openedRows, untouched, edited.filter(isWanted), keyOf));
     const present = [...this.openedRows, ...this.variantRows()];
     const added = this.openedRows.filter(({ key }) => !untouched.has(key));
     this.chips().forEach((chips) => chips.rebase(opened, present, added));

@@ -57,6 +57,13 @@ export function applyVariantValue(row: VariantRow, column: VariantColumn, value:
   return column === 'mrp' ? { ...typed, ownPricing: row.ownPricing ?? 'MRP' } : typed;
 }
 
+/** What was typed for the row itself. Prices that follow the default pricing are no change of it. */
+export function ownValuesOf(row: VariantRow): Partial<VariantRow> {
+  const { openingQuantity, isActive, ownPricing, purchasePrice, marginPercent, sellingPrice, mrp } = row;
+  const prices = ownPricing === 'PRICES' && { purchasePrice, marginPercent, sellingPrice, mrp };
+  return { openingQuantity, isActive, ownPricing, ...prices };
+}
+
 export function namesOf({ modelName, colorName, sizeName }: VariantRow): string[] {
   return [modelName, colorName, sizeName].flatMap((name) => name || []);
 }
