@@ -5,18 +5,23 @@ import { availableForInventorySql, itemStateSql } from '#core/stock/item-rules';
 import { unfinishedJobSql } from '#core/stock/label-rules';
 import { type InventoryItem, ITEM_PRICE_SQL } from './inventory-item.ts';
 
-/**
- * Withdraws the labels that still waited for an item which has just left the stock or its SKU, without taking those
- * of its fellow units along. `item` is the item as it was before.
- */
-export function withdrawPendingLabels(item: InventoryItem, reason: string): void {
+/** The job of the item's receipt owes one label less. */
+export function leaveReceiptJob({ openJobId }: InventoryItem): void {
   // Once a receipt's job has begun to print, nobody knows whether this unit's label is among those still owed.
   execute(
     `UPDATE barcode_print_jobs
      SET requested_copies = requested_copies - 1, remaining_copies = MIN(remaining_copies, requested_copies - 1)
      WHERE id = ? AND status <> 'PRINTING' AND printed_copies = 0 AND requested_copies > 1`,
-    [item.openJobId],
+    [openJobId],
   );
+}
+
+/**
+ * Withdraws the labels that still waited for an item which has just left the stock or its SKU, without taking those
+ * of its fellow units along. `item` is the item as it was before.
+ */
+export function withdrawPendingLabels(item: InventoryItem, reason: string): void {
+  leaveReceiptJob(item);
   execute(
     `UPDATE barcode_print_jobs AS job
      SET status = 'CANCELLED', remaining_copies = 0, failure_message = @reason

@@ -4,7 +4,7 @@ import { queueLabelOfMovedItem } from '#core/stock/initial-label-queue-service';
 import { openJobSql } from '#core/stock/item-labels';
 import { availableForInventorySql } from '#core/stock/item-rules';
 import type { InventoryItem } from './inventory-item.ts';
-import { withdrawPendingLabels } from './label-withdrawal.ts';
+import { leaveReceiptJob } from './label-withdrawal.ts';
 
 /**
  * All labels that wait in a receipt's job show one price. So a repriced unit leaves that job for one of its own, unless
@@ -30,7 +30,7 @@ export function giveLabelOfItsOwn(item: InventoryItem): void {
   );
   if (leavesOthersBehind) {
     queueLabelOfMovedItem(item.id, item.productSkuId);
-    withdrawPendingLabels(item, 'Inventory item repriced');
+    leaveReceiptJob(item);
   } else {
     execute(
       `UPDATE barcode_print_jobs
