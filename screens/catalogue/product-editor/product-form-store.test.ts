@@ -178,6 +178,17 @@ test('a size that was removed elsewhere comes back neither with a new price nor 
   expect((await second.save())?.skus.map((sku) => sku.sizeName)).toEqual(['L', 'XL']);
 });
 
+test("a price that was typed elsewhere for one size outlasts a change of the product's price", async () => {
+  const { id, skus } = aProduct({ variants: [{ size: 'L' }, { size: 'M' }, { size: 'S' }] });
+  const [first, second] = [await openForm(id), await openForm(id)];
+  first.variants.updateVariant(variantKey(skus[1] ?? {}), 'sellingPrice', 249);
+  await first.save();
+
+  second.typePrice('sellingPrice', 300);
+  await second.save();
+  expect((await second.save())?.skus.map((sku) => sku.sellingPrice)).toEqual([300, 249, 300]);
+});
+
 test('new variants take the GST rate that the product was given elsewhere', async () => {
   const { id } = aProduct({ gstRate: 5, variants: [{ size: 'L', gstRate: 5 }] });
   const [first, second] = [await openForm(id), await openForm(id)];

@@ -12,6 +12,7 @@ import { ModelChips } from './model-chips';
 import {
   newRow,
   ownValuesOf,
+  pricesOf,
   rowOfSku,
   type RowPricing,
   type VariantColumn,
@@ -89,10 +90,8 @@ export class VariantEditor {
   rebase(skus: readonly ProductSku[], stockedSkuIds: ReadonlySet<string>): void {
     const [opened, untouched] = [this.openedRows, this.untouchedRows];
     this.takeStored(skus, stockedSkuIds);
-    const stored = listByKey(this.openedRows, keyOf);
-    const isWanted = (row: VariantRow) =>
-      stored.has(row.key) || isChanged(untouched.get(row.key) ?? {}, ownValuesOf(row));
-    this.variantRows.update((edited) => withListChanges(this.openedRows, untouched, edited.filter(isWanted), keyOf));
+    const edited = this.withoutFollowed(opened, untouched);
+    this.variantRows.set(withListChanges(this.openedRows, untouched, edited, keyOf));
     const present = [...this.openedRows, ...this.variantRows()];
     const added = this.openedRows.filter(({ key }) => !untouched.has(key));
     this.chips().forEach((chips) => chips.rebase(opened, present, added));
@@ -156,6 +155,21 @@ export class VariantEditor {
 
   toggleVariantSortDirection(): void {
     this.variantSortDirection.update((direction) => (direction === 'ASC' ? 'DESC' : 'ASC'));
+  }
+
+  /** The rows, where prices that only follow the product's give way to a removal or a row's own price made elsewhere. */
+  private withoutFollowed(opened: readonly VariantRow[], untouched: OpenedList<VariantRow>): VariantRow[] {
+    const before = listByKey(opened, keyOf);
+    const stored = listByKey(this.openedRows, keyOf);
+    return this.variantRows().flatMap((row) => {
+      const present = stored.get(row.key);
+      if (!present) {
+        return isChanged(untouched.get(row.key) ?? {}, ownValuesOf(row)) ? row : [];
+      }
+      const { ownPricing } = present;
+      const wasPriced = ownPricing === 'PRICES' && isChanged(before.get(row.key) ?? {}, pricesOf(present));
+      return wasPriced && row.ownPricing !== ownPricing ? { ...row, ...pricesOf(present), ownPricing } : row;
+    });
   }
 
   private chips(): ChipSource[] {

@@ -57,11 +57,14 @@ export function applyVariantValue(row: VariantRow, column: VariantColumn, value:
   return column === 'mrp' ? { ...typed, ownPricing: row.ownPricing ?? 'MRP' } : typed;
 }
 
+export function pricesOf({ purchasePrice, marginPercent, sellingPrice, mrp }: VariantRow) {
+  return { purchasePrice, marginPercent, sellingPrice, mrp };
+}
+
 /** What was typed for the row itself. Prices that follow the default pricing are no change of it. */
 export function ownValuesOf(row: VariantRow): Partial<VariantRow> {
-  const { openingQuantity, isActive, ownPricing, purchasePrice, marginPercent, sellingPrice, mrp } = row;
-  const prices = ownPricing === 'PRICES' && { purchasePrice, marginPercent, sellingPrice, mrp };
-  return { openingQuantity, isActive, ownPricing, ...prices };
+  const { openingQuantity, isActive, ownPricing } = row;
+  return { openingQuantity, isActive, ownPricing, ...(ownPricing === 'PRICES' && pricesOf(row)) };
 }
 
 export function namesOf({ modelName, colorName, sizeName }: VariantRow): string[] {
