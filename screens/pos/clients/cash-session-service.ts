@@ -23,6 +23,9 @@ export class CashSessionService extends GroupClient<'pos'> {
   readonly isKnown = signal(false);
   readonly isOpen = computed(() => this.state().status === 'OPEN');
 
+  /** It was sent, and no answer tells that it is saved. The till shows it again until one does. */
+  unsettledMovement: CashMovementRequest | null = null;
+
   async refresh(): Promise<CashSessionState> {
     return this.take(this.api.getCashSession());
   }

@@ -1,6 +1,6 @@
 import { openWindow, reloadWindow } from '#tests/support/screens';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { Injector } from '@angular/core';
+import { Injector, runInInjectionContext } from '@angular/core';
 import { Router } from '@angular/router';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { EraseSelection } from '#common/database/erase';
@@ -997,10 +997,10 @@ describe('exchanges', () => {
     }
   });
 
-  test('a cash movement without an answer is shown again once its dialog was closed, and booked once', async () => {
+  test('a cash movement without an answer is shown again, even after the till was left, and booked once', async () => {
     const { get } = await openTill();
     await get(ShiftFlow).refreshCashSession();
-    const movement = get(CashMovementFlow);
+    let movement = get(CashMovementFlow);
     const enter = async (reason: string, amount: string) => {
       await movement.openCashMovement();
       movement.cashMovementReason.set(reason);
@@ -1015,6 +1015,7 @@ describe('exchanges', () => {
     });
 
     await enter('Tea', '40');
+    movement = runInInjectionContext(get(Injector), () => new CashMovementFlow());
     await movement.openCashMovement();
     expect([movement.cashMovementReason(), movement.cashMovementAmount()]).toEqual(['Tea', '40']);
     await enter('Soap', '30');

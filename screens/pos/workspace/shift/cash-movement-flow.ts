@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Master } from '#common/catalogue/master';
 import { finiteNumber, optionalText } from '#common/plain-values';
 import { messageOf } from '#common/failure-text';
-import { type CashDirection, MOVEMENT_IS_SAVED } from '#common/sales/cash-session';
+import { type CashDirection, type CashMovementRequest, MOVEMENT_IS_SAVED } from '#common/sales/cash-session';
 import { MasterClient } from '#screens/shared/clients/master-client';
 import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
@@ -29,8 +29,6 @@ export class CashMovementFlow {
   private readonly focus = inject(TillFocus);
   private readonly saving = new Busy();
   private newMovementId = '';
-  /** The movement was sent, and no answer tells that it is saved. It is shown again until one does. */
-  private isUnsettled = false;
   private readonly chosenReason = signal<Pick<Master, 'id' | 'name'> | undefined>(undefined);
 
   readonly step = signal<'ENTRY' | 'CONFIRMATION' | null>(null);
@@ -53,10 +51,10 @@ export class CashMovementFlow {
       this.shiftFlow.prepareShiftDialog('OPEN');
       return;
     }
-    if (this.isUnsettled) {
+    const unsettled = this.shift.unsettledMovement;
+    this.fill(unsettled);
+    if (unsettled) {
       this.messages.warn(UNSETTLED, { persistent: true });
-    } else {
-      this.clear();
     }
     this.step.set('ENTRY');
     this.focus.moveTo(REASON_FIELD);
@@ -94,16 +92,18 @@ export class CashMovementFlow {
       userId: this.counter.currentUserName(),
     };
     try {
-      this.isUnsettled = true;
+      this.shift.unsettledMovement = request;
       await this.queue.lineUp(async () => {
         if (await this.saving.run(() => this.shift.movement(request))) {
-          this.isUnsettled = false;
+          this.shift.unsettledMovement = null;
           this.cancelCashMovement();
           this.messages.inform(`${this.directionLabel()} ${formatMoney(request.amount)} saved.`);
         }
       });
     } catch (failure) {
-      this.isUnsettled = !messageOf(failure).includes(MOVEMENT_IS_SAVED);
+      if (messageOf(failure).includes(MOVEMENT_IS_SAVED)) {
+        this.shift.unsettledMovement = null;
+      }
       this.messages.fail(failure, 'Cash movement could not be saved.');
       await this.shiftFlow.recheckShift();
     }
@@ -121,11 +121,13 @@ export class CashMovementFlow {
     this.focus.focusScan();
   }
 
-  private clear(): void {
-    this.newMovementId = crypto.randomUUID();
-    this.cashMovementDirection.set('OUT');
-    this.chooseCashReason('');
-    this.cashMovementAmount.set('');
-    this.cashMovementNote.set('');
+  private fill(movement: CashMovementRequest | null): void {
+    const { reasonMasterId: id, reasonName: name = '' } = movement ?? {};
+    this.newMovementId = movement?.newId ?? crypto.randomUUID();
+    this.cashMovementDirection.set(movement?.direction ?? 'OUT');
+    this.chosenReason.set(id ? { id, name } : undefined);
+    this.cashMovementReason.set(name);
+    this.cashMovementAmount.set(String(movement?.amount ?? ''));
+    this.cashMovementNote.set(movement?.notes ?? '');
   }
 }
