@@ -244,8 +244,8 @@ test('a barcode that was sold on two bills asks which one it comes back from', a
   await till.enter(towel?.barcode);
   const candidates = till.dialog('Exchange').getByRole('button', { name: /₹300.00\s*Eligible/ });
   await expect(candidates).toHaveCount(2);
-  // The digit is no barcode.
-  await till.press('1', 'Tab', 'Enter');
+  // A late Enter chooses none, and the digit is no barcode.
+  await till.press('Enter', '1', 'Tab', 'Tab', 'Enter');
   await expect(page.locator('[id^="exchange-row-"]')).toBeFocused();
   await till.press('Space', 'Enter');
 
