@@ -4,7 +4,7 @@ import { holdAnswers } from '../support/held-answers.ts';
 import { chooseMode } from '../support/network.ts';
 import { manualRow } from '../support/sales.ts';
 import { EMPLOYEE_PIN, setUpComputer, signInAsEmployee } from '../support/sign-in.ts';
-import { billsOf, openTill, replacementLabel, stockUnits, Till } from '../support/till.ts';
+import { FINGER_MS, billsOf, openTill, replacementLabel, stockUnits, Till } from '../support/till.ts';
 
 test.beforeEach(({ computer }) => setUpComputer(computer));
 
@@ -262,8 +262,10 @@ test('keys that fingers roll over all count', async ({ page, computer }) => {
   const [sock] = await stockUnits(computer, 'Socks', 100, 5);
   const till = await openTill(page, computer);
   await till.add(sock);
-  const roll = (...keys: string[]) =>
-    Promise.all([...keys.map((key) => page.keyboard.down(key)), ...keys.map((key) => page.keyboard.up(key))]);
+  const roll = async (...keys: string[]) => {
+    await Promise.all([...keys.map((key) => page.keyboard.down(key)), ...keys.map((key) => page.keyboard.up(key))]);
+    await page.waitForTimeout(FINGER_MS);
+  };
 
   await roll('F5', '3', 'Enter');
   await expect(till.payable).toHaveText('₹300.00');

@@ -7,7 +7,7 @@ import { signInAsEmployee } from './sign-in.ts';
 import { StockRoom } from './stock-room.ts';
 
 /** From one key to the next. What comes faster is a scanner's. */
-const FINGER_MS = 60;
+export const FINGER_MS = 60;
 
 /** Stocks a product through the bridge, and answers its units, oldest first. */
 export async function stockUnits(
