@@ -13,7 +13,7 @@ test('the keyboard chooses a master once, and typed quantities outlive a removed
   await button(page, 'New Product').click();
 
   await field(page, 'Category').pressSequentially('kurt');
-  await page.keyboard.press('Enter');
+  await page.keyboard.press('Enter', { delay: 60 });
   await page.keyboard.press('Enter');
   await expect(button(page, 'Remove Kurtas')).toBeVisible();
 
