@@ -815,6 +815,20 @@ describe('the cashier counter', () => {
     expect([cashier.loadedSale()?.id, payment.paymentVisible()]).toEqual([second.saleId, false]);
   });
 
+  test('takes money at once for a bill that comes to an empty queue', async () => {
+    anOpenShift();
+    const paidElsewhere = anUnpaidBill([manualRow(100)]);
+    const { get, payment } = await openTill('CASHIER');
+    const cashier = get(CashierCounter);
+    await cashier.refreshSalesQueue();
+    aPayment(paidElsewhere);
+    await cashier.refreshSalesQueue();
+    anUnpaidBill([manualRow(900)]);
+    await cashier.refreshSalesQueue();
+    payment.openPayment();
+    expect(payment.paymentVisible()).toBe(true);
+  });
+
   test('says that a bill is paid when only the answer to its own payment was lost', async () => {
     const { get, payment, cashier, first, second, message } = await startPaying();
     const sales = get(PosSalesClient);

@@ -153,7 +153,8 @@ export class CashierCounter {
       if (load === this.newestLoad) {
         const before = this.loadedSale();
         this.selectedSaleDetails.set(details && isAwaitingPayment(details) ? details : null);
-        if (before && before.id !== this.loadedSale()?.id) {
+        // When the queue is empty, nothing takes its place.
+        if (before && entry && before.id !== this.loadedSale()?.id) {
           this.noteDisplaced(this.displacedBill || before.invoice_number);
         }
         this.checkWatchedBill(queue);
