@@ -189,6 +189,23 @@ test("a price that was typed elsewhere for one size outlasts a change of the pro
   expect((await second.save())?.skus.map((sku) => sku.sellingPrice)).toEqual([300, 249, 300]);
 });
 
+test("the product's price typed after a lost answer reaches the sizes that follow it", async () => {
+  const { id } = aProduct({ variants: [{ size: 'L' }, { size: 'M' }] });
+  const { products } = shop.bridge;
+  const update = vi.fn(products.update).mockImplementationOnce(async (...changes) => {
+    await products.update(...changes);
+    throw new Error('Main / Host request timed out.');
+  });
+  const store = await openForm(id, { ...shop.bridge, products: { ...products, update } });
+  store.typePrice('sellingPrice', 250);
+  store.variants.updateVariant(store.variants.variantRows()[0]?.key ?? '', 'sellingPrice', 150);
+  await store.save();
+
+  store.typePrice('sellingPrice', 300);
+  await store.save();
+  expect((await store.save())?.skus.map((sku) => sku.sellingPrice)).toEqual([150, 300]);
+});
+
 test('new variants take the GST rate that the product was given elsewhere', async () => {
   const { id } = aProduct({ gstRate: 5, variants: [{ size: 'L', gstRate: 5 }] });
   const [first, second] = [await openForm(id), await openForm(id)];

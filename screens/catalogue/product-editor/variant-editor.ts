@@ -13,6 +13,7 @@ import {
   newRow,
   ownValuesOf,
   pricesOf,
+  roundedPricing,
   rowOfSku,
   type RowPricing,
   type VariantColumn,
@@ -51,6 +52,8 @@ export class VariantEditor {
   private openedRows = NO_ROWS;
   /** The same by key, less what a save has sent changed. */
   private untouchedRows: OpenedList<VariantRow> = new Map();
+  /** As each save has sent them. One may be stored although its answer is lost. */
+  private sentRows = NO_ROWS;
   private rowsAside = NO_ROWS;
   private stockedRows = NO_ROWS;
 
@@ -73,6 +76,7 @@ export class VariantEditor {
     this.chips().forEach((chips) => chips.load(skus));
     this.takeStored(skus, stockedSkuIds);
     this.variantRows.set(this.openedRows);
+    this.sentRows = NO_ROWS;
     this.variantCopyEnabled.set({});
   }
 
@@ -84,6 +88,7 @@ export class VariantEditor {
   markSent(): void {
     const sent = listWithoutSent(this.untouchedRows, this.variantRows(), keyOf);
     this.untouchedRows = new Map([[variantKey({}), {}], ...sent]);
+    this.sentRows = [...this.sentRows, ...this.variantRows().map((row) => ({ ...row, ...roundedPricing(row) }))];
   }
 
   /** Shows the variants as they are stored now, with only what the user changed in them. */
@@ -159,7 +164,7 @@ export class VariantEditor {
 
   /** The rows, where prices that only follow the product's give way to a removal or a row's own price made elsewhere. */
   private withoutFollowed(opened: readonly VariantRow[], untouched: OpenedList<VariantRow>): VariantRow[] {
-    const before = listByKey(opened, keyOf);
+    const ownRows = [...opened, ...this.sentRows];
     const stored = listByKey(this.openedRows, keyOf);
     return this.variantRows().flatMap((row) => {
       const present = stored.get(row.key);
@@ -167,8 +172,10 @@ export class VariantEditor {
         return isChanged(untouched.get(row.key) ?? {}, ownValuesOf(row)) ? row : [];
       }
       const { ownPricing } = present;
-      const wasPriced = ownPricing === 'PRICES' && isChanged(before.get(row.key) ?? {}, pricesOf(present));
-      return wasPriced && row.ownPricing !== ownPricing ? { ...row, ...pricesOf(present), ownPricing } : row;
+      const isOwn = ownRows.some(({ key, ...own }) => key === row.key && !isChanged(own, pricesOf(present)));
+      return ownPricing === 'PRICES' && !isOwn && row.ownPricing !== ownPricing
+        ? { ...row, ...pricesOf(present), ownPricing }
+        : row;
     });
   }
 
