@@ -225,7 +225,7 @@ test('a cashier on another computer follows the queue, and pays no bill that has
   await expect(async () => {
     await till.press('F8');
     await expect(till.dialog('Payment')).toBeVisible({ timeout: 100 });
-  }).toPass({ intervals: [1100] });
+  }).toPass({ intervals: [300] });
   await till.press('Enter', 'Space');
   await expect(page.getByText('Ready to Scan Bill')).toBeVisible();
   expect(await pos.getCashSession()).toMatchObject({ cashSales: 900 });

@@ -796,7 +796,7 @@ describe('the cashier counter', () => {
       payment.openPayment();
       expect(payment.paymentVisible()).toBe(true);
     };
-    await vi.waitFor(pressAgain, { interval: 1100, timeout: 10_000 });
+    await vi.waitFor(pressAgain, { interval: 300, timeout: 10_000 });
   });
 
   test('pays no bill in place of one that left the queue while it was being read', async () => {

@@ -2,7 +2,6 @@ import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core'
 import type { SaleDetails, SalesQueueEntry } from '#common/sales/sale-details';
 import { desktopBridge } from '#screens/shared/clients/desktop-bridge';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
-import { Timer } from '#screens/shared/state/timer';
 import { PosSalesClient } from '../../clients/pos-sales-client';
 import { SalesQueueEvents } from '../../clients/sales-queue-events';
 import { Counter } from '../frame/counter';
@@ -28,7 +27,8 @@ export class CashierCounter {
   private newestLoad = 0;
   /** The number of the bill that left the queue, or was not found, and gave its place to the one on the screen. */
   private displacedBill = '';
-  private readonly readingTime = new Timer();
+  /** When payment was first refused because of that, or 0. */
+  private refusedAt = 0;
   private paymentWatch: { saleId: string; onGone: () => void } | null = null;
 
   readonly queueSearch = signal('');
@@ -106,7 +106,12 @@ export class CashierCounter {
     if (gone === '' || gone === shown) {
       return false;
     }
-    this.readingTime.after(READING_TIME_MS, () => (this.displacedBill = ''));
+    const now = performance.now();
+    this.refusedAt ||= now;
+    if (now - this.refusedAt > READING_TIME_MS) {
+      this.noteDisplaced('');
+      return false;
+    }
     const change = `The screen now shows bill ${shown} in place of ${gone}.`;
     this.messages.warn(`${change} Press Payment again to take its money.`, { persistent: true });
     return true;
@@ -163,7 +168,7 @@ export class CashierCounter {
   }
 
   private noteDisplaced(billNumber: string): void {
-    this.readingTime.cancel();
+    this.refusedAt = 0;
     this.displacedBill = billNumber;
   }
 
