@@ -35,7 +35,7 @@ it('is plain JSON, and reads back the same wherever its bytes are cut', async ()
       expect(reader.finish()).toEqual(expected);
     },
   );
-  await fc.assert(property, { numRuns: 40 });
+  await fc.assert(property, { numRuns: 40, examples: [[{ 0: [], total: 0 }, 7, false]] });
 });
 
 it('writes a list that is handed over as an iterator without reading it all first', () => {

@@ -62,7 +62,7 @@ export function* writeParts(value: unknown): Generator<Uint8Array<ArrayBuffer>> 
   }
   const members = isRecord(value) ? value : {};
   const [longest] = Object.entries(members)
-    .filter((member): member is [string, unknown[]] => Array.isArray(member[1]))
+    .filter((member): member is [string, unknown[]] => Array.isArray(member[1]) && mayComeLast(member[0]))
     .sort(([, first], [, second]) => second.length - first.length);
   if (!longest) {
     return yield bytesOf(JSON.stringify(value ?? null));
@@ -70,6 +70,11 @@ export function* writeParts(value: unknown): Generator<Uint8Array<ArrayBuffer>> 
   const [name, list] = longest;
   const others = Object.fromEntries(Object.entries(members).filter(([other]) => other !== name));
   yield* writeList(openingOf(others, name), list, '}');
+}
+
+/** In every record, names that are whole numbers come first. */
+function mayComeLast(name: string): boolean {
+  return !/^\d+$/.test(name);
 }
 
 /** Entries are written several times faster by the run than one by one. Each run's length sets that of the next. */
