@@ -6,7 +6,7 @@ import { readShop, withComputer } from '../running-computer.ts';
 import { measureInventory } from '../screens/inventory.ts';
 import { stopNetworkRecording } from '../screens/network-recording.ts';
 import { measureGrid, measureProducts, productsForGrid } from '../screens/products.ts';
-import { measurePurchases } from '../screens/purchases.ts';
+import { measurePurchase, measureReview } from '../screens/purchases.ts';
 import { measureStart } from '../screens/start.ts';
 import { measureTill } from '../screens/till.ts';
 import { readShelvedUnits, Shelf } from '../shops/shelf.ts';
@@ -30,7 +30,8 @@ export const measure: Measure = async (folder) => {
       ...(await inNewWindow((page) => measureTill(page, units))),
       ...(await inNewWindow(measureProducts)),
       ...(await inNewWindow((page) => measureGrid(page, products))),
-      ...(await inNewWindow((page) => measurePurchases(page, computer.bridge, products))),
+      ...(await inNewWindow((page) => measurePurchase(page, computer.bridge, products))),
+      ...(await inNewWindow((page) => measureReview(page, products))),
       ...(await inNewWindow((page) => measureInventory(page, new Shelf(units).look().barcode))),
     ];
   });

@@ -9,15 +9,16 @@ import { timeTyping } from './painting.ts';
 const LINES = 200;
 const QUANTITIES = ['12', '240', '36', '480', '60', '72', '144', '96', '108', '24', '360', '18'];
 
-/** The review comes first: a purchase with changes would ask before it is left. */
-export async function measurePurchases(page: Page, bridge: DesktopBridge, products: Product[]): Promise<Figure[]> {
-  const bought = products.slice(0, LINES);
-  const inReview = await typeInReview(page, bought);
-  const inPurchase = await typeInPurchase(page, await saveDraft(bridge, bought));
-  return [
-    { name: 'Typing in a purchase of 200 lines', samples: inPurchase, targets: [{ under: 50 }] },
-    { name: 'Typing in a review of 200 lines', samples: inReview, targets: [{ under: 50 }] },
-  ];
+const TARGETS = [{ under: 50 }];
+
+export async function measurePurchase(page: Page, bridge: DesktopBridge, products: Product[]): Promise<Figure[]> {
+  const samples = await typeInPurchase(page, await saveDraft(bridge, products.slice(0, LINES)));
+  return [{ name: 'Typing in a purchase of 200 lines', samples, targets: TARGETS }];
+}
+
+export async function measureReview(page: Page, products: Product[]): Promise<Figure[]> {
+  const samples = await typeInReview(page, products.slice(0, LINES));
+  return [{ name: 'Typing in a review of 200 lines', samples, targets: TARGETS }];
 }
 
 async function typeInReview(page: Page, products: Product[]): Promise<number[]> {
