@@ -46,7 +46,10 @@ async function faultsIn(page: Page, theme: string): Promise<string[]> {
     const cutOff = [...document.querySelectorAll('.om-card')]
       .filter((card) => getComputedStyle(card).overflowY === 'clip' && card.scrollHeight > card.clientHeight + 1)
       .map((card) => `the card "${card.querySelector('h2')?.textContent}" is cut off and does not scroll`);
-    return [...tooWide, ...cutOff];
+    const cutFigures = [...document.querySelectorAll<HTMLElement>('td.om-num')]
+      .filter((cell) => cell.scrollWidth > cell.clientWidth)
+      .map((cell) => `${cell.innerText} does not fit its column`);
+    return [...tooWide, ...cutOff, ...cutFigures];
   }, theme);
   const axe = new AxeBuilder({ page }).setLegacyMode().options({ resultTypes: ['violations'] });
   // The themes differ in nothing but their colours.

@@ -104,9 +104,10 @@ export async function stockShowroom({ bridge }: Computer, room: StockRoom): Prom
   const verifiedPurchase = await receive(bill(mill, 'SBG/2291', [shirt, 4], [jeans, 3], [socks, 24]));
   await room.printPendingLabels();
   await receive(bill(weaver, 'JH-0874', [kurta, 3], [saree, 5]));
-  const draftPurchase = await bridge.purchases.save(
-    bill(mill, 'SBG/2340', [jeans, 4], [kurta, 2], [belt, 12], [socks, 36]),
-  );
+  const draftPurchase = await bridge.purchases.save({
+    ...bill(mill, 'SBG/2340', [jeans, 4], [kurta, 2], [belt, 12], [saree, 400]),
+    transportCharge: 1250.5,
+  });
   await bridge.suppliers.createPayment({
     supplierId: mill.id,
     amount: 20000,

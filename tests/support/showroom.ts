@@ -28,6 +28,7 @@ const STAFF = [
 const EXPENSES = [
   { expenseTypeName: 'Tea & Snacks', amount: 180, paymentMode: 'CASH' },
   { expenseTypeName: 'Electricity', amount: 6420, paymentMode: 'UPI', notes: 'Showroom and store room' },
+  { expenseTypeName: 'Rent', amount: 123456.5, paymentMode: 'UPI' },
 ];
 
 /** A small apparel shop in the middle of a day's trade, with its cash shift open. */
