@@ -21,6 +21,12 @@ export function isExchangeOwed(employees: EmployeeProjection[]): boolean {
   return readRecord().told !== digestOf(employees);
 }
 
+/** The service lets only the computer that told it of a login change it again. */
+export function keepsLoginsAtService(): boolean {
+  const record = storedRecord();
+  return Boolean(record?.told && record.employeeIds.length > 0);
+}
+
 export function announcedEmployeeIds(): string[] {
   return readRecord().employeeIds;
 }

@@ -7,6 +7,7 @@ import { runOperatorCommand } from '#cloud/operator/command-line';
 import { formatProvisioningFile, parseProvisioningFile, type Enrolment } from '#cloud/provisioning-file';
 import { backupTo } from '#core/database/backup-file';
 import { CloudErpLoginService } from '#core/erp-login/cloud-erp-login-service';
+import { keepsLoginsAtService } from '#core/erp-login/exchange-record';
 import { ExpenseService } from '#core/expense/expense-service';
 import { log } from '#core/logging/log';
 import { postToCloud } from '#core/platform/cloud-request';
@@ -208,6 +209,14 @@ test('a service that went off-site as an older copy hears what was booked, withd
   await until('the sync to end', async () => !(await shop.bridge.cloudSync.getStatus()).running);
   await shop.bridge.cloudSync.syncNow();
   expect([localTables(), cloudTables({ database })]).toEqual([books, books]);
+
+  hireEmployee();
+  await shop.bridge.cloudSync.syncNow();
+  await vi.waitFor(() => expect(keepsLoginsAtService()).toBe(true));
+  fs.rmSync(out);
+  await runOperatorCommand(['enrol', 'Till 2', '--url', service.url, '--out', out, '--data', moved]);
+  dropProvisioningFile(fs.readFileSync(out, 'utf8'));
+  expect(await provisionAgain(), 'with the file of a new till').toMatchObject({ deviceId: identity?.deviceId });
 });
 
 test('a computer keeps its mode under a new key, but is asked for it again in another shop', async () => {

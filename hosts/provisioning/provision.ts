@@ -5,7 +5,7 @@ import { deviceOfToken } from '#cloud/devices';
 import { type Enrolment, parseProvisioningFile, PROVISIONING_FILE_NAME } from '#cloud/provisioning-file';
 import { messageOf } from '#common/failure-text';
 import { oweCloudEverything } from '#core/database/cloud-copy';
-import { oweExchangeAgain } from '#core/erp-login/exchange-record';
+import { keepsLoginsAtService, oweExchangeAgain } from '#core/erp-login/exchange-record';
 import { LocalInfrastructureStore } from '#core/installation/local-infrastructure-store';
 import { log } from '#core/logging/log';
 import { readTextIfPresent } from '#core/platform/atomic-file';
@@ -116,7 +116,8 @@ async function adoptProvisioningFile(shell: ErrorDisplay): Promise<void> {
         'This computer runs the cloud service itself. Take the file to the computer that it was made for.',
       );
     }
-    if (current?.selfProvisioned && !changesShop && current.deviceId !== enrolment.deviceId) {
+    const keepsLogins = current?.selfProvisioned || keepsLoginsAtService();
+    if (current && keepsLogins && !changesShop && current.deviceId !== enrolment.deviceId) {
       // As a further computer, it could no longer change the logins of its own staff.
       throw new Error(`It was made for a further computer. Enrol this one with --replace ${current.deviceId}.`);
     }
