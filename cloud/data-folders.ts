@@ -15,12 +15,21 @@ export function defaultEmbeddedFolder(): string {
 
 /** The address of the shop's service when the application here uses one that it does not run itself. */
 export function serviceElsewhere(): string | undefined {
+  const stored = storedInstallation();
+  return stored && !stored.identity['selfProvisioned'] ? String(stored.serviceUrl) : undefined;
+}
+
+/** The id under which the application here is enrolled. */
+export function ownDeviceId(): unknown {
+  return storedInstallation()?.identity['deviceId'];
+}
+
+function storedInstallation() {
   const file = path.join(userDataFolder(), IDENTITY_FILE);
   const stored = fs.existsSync(file) ? parseJson(fs.readFileSync(file, 'utf8')) : undefined;
-  if (!isRecord(stored) || !isRecord(stored['identity']) || stored['identity']['selfProvisioned']) {
-    return undefined;
-  }
-  return String(stored['cloudServiceBaseUrl']);
+  return isRecord(stored) && isRecord(stored['identity'])
+    ? { identity: stored['identity'], serviceUrl: stored['cloudServiceBaseUrl'] }
+    : undefined;
 }
 
 function userDataFolder(): string {

@@ -3,12 +3,14 @@ import { existsSync, writeFileSync } from 'node:fs';
 import { hostname, networkInterfaces } from 'node:os';
 import { resolve } from 'node:path';
 import { atomically, type CloudDatabase } from '../database.ts';
+import { ownDeviceId } from '../data-folders.ts';
 import { type Device, enrolDevice, listDevices } from '../devices.ts';
 import { formatProvisioningFile, MAX_NAME_LENGTH, PROVISIONING_FILE_NAME } from '../provisioning-file.ts';
 import { DEFAULT_SERVICE_PORT, isSafeServiceUrl } from '../service-address.ts';
 import { readShop } from '../shop.ts';
 
 interface EnrolOptions {
+  data?: string;
   url?: string;
   out?: string;
   replace?: string;
@@ -23,6 +25,9 @@ export function enrol(database: CloudDatabase, name: string, options: EnrolOptio
     throw new Error(`The address must look like https://192.168.1.10:${DEFAULT_SERVICE_PORT}.`);
   }
   requireSoundPlace(listDevices(database), name, options.replace);
+  if (options.replace && options.data === undefined && options.replace === ownDeviceId()) {
+    throw new Error(`${options.replace} is this computer itself. Name the one that is replaced: see "list".`);
+  }
   const file = resolve(options.out ?? PROVISIONING_FILE_NAME);
   if (existsSync(file)) {
     throw new Error(`${file} already exists. Move it to its computer first, or name another file with --out.`);

@@ -158,6 +158,9 @@ test('a computer that runs the service refuses a file of that service, and follo
   await dropFileOf(userDataPath('cloud'), 'Counter 2');
   expect(await provisionAgain()).toEqual(identity);
   expect(shop.host.errorBoxes).toEqual([expect.stringContaining('runs the cloud service itself')]);
+  vi.stubEnv('ORMIDA_APP_DATA', shop.folder);
+  const inItsOwnPlace = ['enrol', 'Counter 3', '--replace', identity?.deviceId ?? '', '--out', out];
+  await expect(runOperatorCommand(inItsOwnPlace)).rejects.toThrow('is this computer itself');
 
   await stopProvisioning();
   fs.cpSync(userDataPath('cloud'), moved, { recursive: true });
@@ -167,7 +170,6 @@ test('a computer that runs the service refuses a file of that service, and follo
   await dropFileOf(moved, 'Main', '--replace', identity?.deviceId ?? '');
   expect(await provisionAgain()).toMatchObject({ deviceId: identity?.deviceId, selfProvisioned: false });
 
-  vi.stubEnv('ORMIDA_APP_DATA', shop.folder);
   await expect(runOperatorCommand(['list'])).rejects.toThrow('service is at https://shop.example:47833');
 });
 
