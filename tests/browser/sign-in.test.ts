@@ -192,6 +192,12 @@ test('a second computer signs in a shop user and joins the Main / Host', async (
   await page.keyboard.type(OWNER.pin);
   await page.getByRole('button', { name: 'Continue to Ormida' }).click();
 
+  await page.getByRole('radio', { name: /^Single System/ }).check();
+  await page.getByRole('button', { name: 'Continue' }).click();
+  await page
+    .getByRole('alertdialog', { name: 'Installation mode' })
+    .getByRole('button', { name: 'Choose again' })
+    .click();
   await page.getByRole('radio', { name: /^Additional System/ }).check();
   await page.getByRole('button', { name: 'Continue' }).click();
   await expect(page.getByRole('alert')).toHaveText('Enter the Main / Host connection key.');

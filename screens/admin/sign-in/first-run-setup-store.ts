@@ -61,7 +61,7 @@ export class FirstRunSetupStore {
   }
 
   createAdministrator(): Promise<void> {
-    return this.enterAs(() => {
+    return this.enterAs(async () => {
       const name = this.adminName().trim();
       if (name.length < SHORTEST_NAME) {
         throw new Error('Enter administrator name.');
@@ -72,7 +72,9 @@ export class FirstRunSetupStore {
       if (this.confirmPin() !== this.pin()) {
         throw new Error('PIN and Confirm PIN do not match.');
       }
-      return requireGroup('employee', NO_DESKTOP).createBootstrapAdmin({ name, pin: this.pin() });
+      const person = await requireGroup('employee', NO_DESKTOP).createBootstrapAdmin({ name, pin: this.pin() });
+      this.signIn.isNewShop = true;
+      return person;
     });
   }
 

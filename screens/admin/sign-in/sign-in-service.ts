@@ -17,6 +17,9 @@ export class SignInService {
   private readonly access = inject(AccessService);
   private readonly router = inject(Router);
 
+  /** This window has just created the shop's first administrator, so no other computer keeps the shop's data. */
+  isNewShop = false;
+
   /** Answers the role code that the sign-in gave, if any. A refusal is raised. */
   async checkShopUser(input: ShopUserLoginInput): Promise<string | undefined> {
     const answer = await requireGroup('activation', NO_DESKTOP_LOGIN).erpLogin(input);
