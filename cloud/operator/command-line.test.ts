@@ -25,12 +25,16 @@ test('"serve" runs a new shop as a process of its own until it is told to stop',
 test('a replacement takes over the id of a computer, whose old token stops working', async () => {
   const lost = cloud.enrol();
   const out = path.join(cloud.folder, 'new.json');
-  await cloud.operate('enrol', 'New till', '--replace', lost.deviceId, '--out', out);
+  const answer = await cloud.operate('enrol', 'New till', '--replace', lost.deviceId, '--out', out);
+  expect(answer).not.toContain('anew');
   const replacement = parseProvisioningFile(fs.readFileSync(out, 'utf8'));
 
   expect(replacement).toMatchObject({ deviceId: lost.deviceId, deviceName: 'New till', serviceUrl: cloud.url });
   expect((await cloud.post(lost, '/v1/mobile-auth/users')).status).toBe(401);
   expect((await cloud.post(replacement, '/v1/mobile-auth/users')).status).toBe(200);
+
+  const moved = ['--url', 'https://192.168.1.10:47833', '--out', path.join(cloud.folder, 'moved.json')];
+  expect(await cloud.operate('enrol', 'Far till', ...moved)).toContain(`at ${cloud.url} may not find it any more`);
 });
 
 test('a name that is enrolled needs "--replace", or the shop would take one computer for two', async () => {

@@ -20,7 +20,8 @@ export function enrol(database: CloudDatabase, name: string, options: EnrolOptio
   if (!name || name.length > MAX_NAME_LENGTH) {
     throw new Error(`Name the computer in at most ${MAX_NAME_LENGTH} characters, for example: enrol "Counter 2"`);
   }
-  const url = options.url ?? readShop(database).serviceUrl ?? addressOnNetwork();
+  const earlierUrl = readShop(database).serviceUrl;
+  const url = options.url ?? earlierUrl ?? addressOnNetwork();
   if (!isSafeServiceUrl(url)) {
     throw new Error(`The address must look like https://192.168.1.10:${DEFAULT_SERVICE_PORT}.`);
   }
@@ -42,6 +43,11 @@ export function enrol(database: CloudDatabase, name: string, options: EnrolOptio
     `Wrote ${file}. With it ${name} reaches the service at ${url}.`,
     `Move it to "ormida-erp/configuration/${PROVISIONING_FILE_NAME}" in that computer's application-data folder,`,
     'then start Ormida ERP there. The file is a key to the shop: keep no copy.',
+    ...(earlierUrl && earlierUrl !== url
+      ? [
+          `Computers that look for the service at ${earlierUrl} may not find it any more: enrol them anew with --replace.`,
+        ]
+      : []),
   ].join('\n');
 }
 
