@@ -30,6 +30,20 @@ export function missingVariants(lines: readonly DraftLine[]): string | undefined
   return empty && `Configure variants for ${empty.productName} before saving.`;
 }
 
+/** A draft does not keep them. */
+export function linesWithoutQuantity(lines: readonly DraftLine[]): DraftLine[] {
+  return lines.filter(({ variants }) => variants.every(({ quantity }) => !quantity));
+}
+
+/** Once the purchase is left, nobody would hear that a line is gone. */
+export function missingQuantity({ lines }: PurchaseDraft): string | undefined {
+  const [first] = linesWithoutQuantity(lines);
+  return (
+    first &&
+    `${first.productName} has no quantity yet, and would be lost. Enter its quantity, or remove it, then leave.`
+  );
+}
+
 /** Names what a save would lose, or the database refuse in words of its own, such as the margin of a price below cost. */
 export function assertStorable({ lines, paidAmount }: PurchaseDraft): void {
   const missing = missingVariants(lines);

@@ -6,7 +6,13 @@ import { Timer } from '#screens/shared/state/timer';
 import { type LeaveChoice, LeaveQuestion } from '../draft/leave-question';
 import type { PurchaseDraft } from '../draft/purchase-draft';
 import { PurchaseDraftStore } from '../draft/purchase-draft-store';
-import { assertStorable, missingVariants, PurchaseValidationService } from '../draft/purchase-validation-service';
+import {
+  assertStorable,
+  linesWithoutQuantity,
+  missingQuantity,
+  missingVariants,
+  PurchaseValidationService,
+} from '../draft/purchase-validation-service';
 import { validationFeedback } from '../feedback/purchase-feedback';
 import { PurchaseLists, SEARCH_DELAY_MS } from '../purchase-lists';
 import { requirePurchase } from '../saved-purchase';
@@ -113,7 +119,15 @@ export class PurchaseEntryStore {
     if (choice === 'CLEAR') {
       this.drafts.createNew();
     }
-    this.leaveQuestion.answer(choice === 'SAVE' ? await this.saveDraft() : choice === 'CLEAR');
+    this.leaveQuestion.answer(choice === 'SAVE' ? await this.saveToLeave() : choice === 'CLEAR');
+  }
+
+  private async saveToLeave(): Promise<boolean> {
+    const missing = missingQuantity(this.drafts.draft());
+    if (missing) {
+      this.feedback.showError(missing, 'Check quantities');
+    }
+    return !missing && this.saveDraft();
   }
 
   private async startDraft(id: string | null): Promise<void> {
@@ -143,7 +157,7 @@ export class PurchaseEntryStore {
     if (!this.checkVariants()) {
       return false;
     }
-    const withoutQuantity = this.drafts.lines().filter(({ variants }) => variants.every(({ quantity }) => !quantity));
+    const withoutQuantity = linesWithoutQuantity(this.drafts.lines());
     const saved = await this.saving.run(async () => {
       try {
         assertStorable(this.drafts.draft());

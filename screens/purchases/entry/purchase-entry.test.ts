@@ -138,6 +138,18 @@ test('review lists each problem once, and a stale save takes in what was changed
   });
 });
 
+test('a purchase is not left for a draft that would lose a line without a quantity', async () => {
+  const { window, entry, drafts, feedback } = await openEntry();
+  const product = aProduct({ productName: 'Belt' });
+  await window.get(ProductSearchStore).addProduct(product);
+
+  const leaves = entry.confirmLeave();
+  await entry.chooseLeave('SAVE');
+  expect(await leaves).toBe(false);
+  expect(feedback()?.message).toContain('Belt has no quantity yet');
+  expect(drafts.lines()).toHaveLength(1);
+});
+
 test('a discount that two people change at once is the one or the other', async () => {
   const { purchases } = shop.bridge;
   const { id, ...draft } = aDraftPurchase();

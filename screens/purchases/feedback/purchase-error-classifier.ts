@@ -72,7 +72,7 @@ const RULES: Rule[] = [
   {
     code: 'VALIDATION',
     patterns: [
-      /no longer available|select it again|cannot be negative|quantity (greater|must)/i,
+      /no longer available|select it again|cannot be negative|no quantity yet|quantity (greater|must)/i,
       /(purchase|selling) price is required|allocate all quantity|configure variants|no active SKU|add at least one/i,
     ],
   },

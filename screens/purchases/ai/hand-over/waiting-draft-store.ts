@@ -2,7 +2,7 @@ import { DestroyRef, inject, Injectable } from '@angular/core';
 import { Busy } from '#screens/shared/state/busy';
 import { type LeaveChoice, LeaveQuestion } from '../../draft/leave-question';
 import { PurchaseDraftStore } from '../../draft/purchase-draft-store';
-import { assertStorable } from '../../draft/purchase-validation-service';
+import { assertStorable, missingQuantity } from '../../draft/purchase-validation-service';
 import { ReviewStore } from '../review-store';
 
 /** Looks after the purchase that waits for this screen's lines, when the user goes elsewhere instead. */
@@ -35,6 +35,10 @@ export class WaitingDraftStore {
 
   private save(): Promise<boolean> {
     return this.feedback.attempt('Draft could not be saved.', async () => {
+      const missing = missingQuantity(this.drafts.draft());
+      if (missing) {
+        throw new Error(missing);
+      }
       assertStorable(this.drafts.draft());
       this.drafts.loadRecord(await this.drafts.save());
     });
