@@ -3,8 +3,10 @@ import type { Product } from '#common/catalogue/product';
 import type { Purchase, PurchaseSaveInput } from '#common/purchases/purchase';
 import { PurchaseClient } from '#screens/shared/clients/purchase-client';
 import { presentAfterConflict } from '#screens/shared/state/record-conflict';
+import { messageOf } from '#common/failure-text';
 import { chargeAmounts } from './draft-charges';
 import {
+  anotherDraft,
   type DraftLine,
   draftOf,
   draftWithoutSent,
@@ -23,6 +25,9 @@ export type AiPurchaseItems = Pick<
   PurchaseDraft,
   'supplierId' | 'supplierName' | 'supplierInvoiceNumber' | 'purchaseDate' | 'notes' | 'lines'
 >;
+
+const DELETED_ELSEWHERE =
+  'This purchase was deleted elsewhere. Your entries have been kept: save again to store them as a new purchase.';
 
 /** The purchase being entered. It outlives the screens, so that it survives a visit to the AI purchase screen. */
 @Injectable({ providedIn: 'root' })
@@ -57,6 +62,11 @@ export class PurchaseDraftStore {
     try {
       return await this.client.save(this.toSaveInput());
     } catch (failure) {
+      if (this.draft().id === id && /purchase was not found/i.test(messageOf(failure))) {
+        this.patch(anotherDraft(this.draft()));
+        this.opened = openedDraft(newDraft());
+        throw new Error(DELETED_ELSEWHERE, { cause: failure });
+      }
       const present = await presentAfterConflict(failure, () => this.client.getById(id));
       if (present && this.draft().id === id) {
         const draft = draftOf(present);

@@ -61,6 +61,18 @@ export function newDraft(): PurchaseDraft {
   };
 }
 
+/** The same entries as another purchase, whose ids no stored one has. */
+export function anotherDraft(draft: PurchaseDraft): PurchaseDraft {
+  const { id, purchaseNumber, createdAt, version } = newDraft();
+  const withNewId = <Entry extends { id: string }>(entry: Entry) => ({ ...entry, id: crypto.randomUUID() });
+  return {
+    ...draft,
+    ...{ id, purchaseNumber, createdAt, version },
+    lines: draft.lines.map((line) => ({ ...line, variants: line.variants.map(withNewId) })),
+    expenses: draft.expenses.map(withNewId),
+  };
+}
+
 export function draftOf(purchase: Purchase): PurchaseDraft {
   const { items, purchaseTotal, grandTotal, balanceAmount, ...fields } = purchase;
   return {

@@ -95,7 +95,8 @@ export class PurchaseEntryPage implements ConfirmsLeave {
 
   protected async saveDraft(): Promise<void> {
     const focusPlace = focusPlaceIn(this.form().nativeElement);
-    if (await this.store.saveDraft(this.id ? undefined : () => this.moveToEditRoute(focusPlace))) {
+    const isAtItsRoute = this.drafts.draft().id === this.id;
+    if (await this.store.saveDraft(isAtItsRoute ? undefined : () => this.moveToEditRoute(focusPlace))) {
       this.lostFocus.set(focusPlace);
     }
   }

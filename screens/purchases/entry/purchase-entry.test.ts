@@ -138,6 +138,20 @@ test('review lists each problem once, and a stale save takes in what was changed
   });
 });
 
+test('a draft that was deleted elsewhere can be saved again, as a new purchase', async () => {
+  const { purchases } = shop.bridge;
+  const { id, version } = aDraftPurchase({ transportCharge: 40 });
+  const { entry, drafts, feedback } = await openEntry(id);
+  drafts.patch({ notes: 'Damp carton' });
+  await purchases.deleteDraft(id, version);
+
+  expect(await entry.saveDraft()).toBe(false);
+  expect(feedback()?.message).toContain('save again to store them as a new purchase');
+  expect(await entry.saveDraft()).toBe(true);
+  const stored = { notes: 'Damp carton', transportCharge: 40, items: [{ quantity: 1 }], expenses: [{ value: 40 }] };
+  expect(await purchases.search()).toMatchObject([stored]);
+});
+
 test('a purchase is not left for a draft that would lose a line without a quantity', async () => {
   const { window, entry, drafts, feedback } = await openEntry();
   const product = aProduct({ productName: 'Belt' });

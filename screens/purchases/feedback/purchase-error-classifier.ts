@@ -94,6 +94,7 @@ const RULES: Rule[] = [
     patterns: [DATE_MISSING],
     message: 'Enter the purchase date before continuing.',
   },
+  { code: 'NOT_FOUND', patterns: [/purchase was deleted elsewhere/i] },
   {
     code: 'NOT_FOUND',
     patterns: [/purchase (was )?not found|purchase id is (missing|required)/i],
