@@ -1,6 +1,7 @@
 import { inject, Injectable } from '@angular/core';
 import { roundMoney } from '#common/money';
 import { formatMoney } from '#screens/shared/format/numbers';
+import { variantLabel } from '#screens/shared/stock/product-item-summary';
 import type { DraftLine, DraftVariant, PurchaseDraft } from './purchase-draft';
 import { PurchaseTotalsService } from './purchase-totals-service';
 
@@ -30,18 +31,25 @@ export function missingVariants(lines: readonly DraftLine[]): string | undefined
   return empty && `Configure variants for ${empty.productName} before saving.`;
 }
 
-/** A draft does not keep them. */
-export function linesWithoutQuantity(lines: readonly DraftLine[]): DraftLine[] {
-  return lines.filter(({ variants }) => variants.every(({ quantity }) => !quantity));
+/** What a draft does not keep: "Belt", or "Polo Tee (Red / M, Red / L)" beside variants that have a quantity. */
+export function namesWithoutQuantity(lines: readonly DraftLine[]): string[] {
+  return lines.flatMap((line) => {
+    if (hasNoQuantity(line)) {
+      return line.productName;
+    }
+    const missing = line.variants.filter(({ quantity }) => !quantity);
+    return missing.length > 0 ? `${line.productName} (${missing.map(variantLabel).join(', ')})` : [];
+  });
 }
 
 /** Once the purchase is left, nobody would hear that a line is gone. */
 export function missingQuantity({ lines }: PurchaseDraft): string | undefined {
-  const [first] = linesWithoutQuantity(lines);
-  return (
-    first &&
-    `${first.productName} has no quantity yet, and would be lost. Enter its quantity, or remove it, then leave.`
-  );
+  const name = lines.find(hasNoQuantity)?.productName;
+  return name && `${name} has no quantity yet, and would be lost. Enter its quantity, or remove it, then leave.`;
+}
+
+function hasNoQuantity({ variants }: DraftLine): boolean {
+  return variants.every(({ quantity }) => !quantity);
 }
 
 /** Names what a save would lose, or the database refuse in words of its own, such as the margin of a price below cost. */

@@ -22,10 +22,10 @@ export class EntryFeedback {
     this.shown.set({ ...this.classifier.classify(failure, { title }), code: 'NAVIGATION', message });
   }
 
-  /** A draft keeps no line without a quantity, and whoever typed one must hear of it. */
-  showSaved(droppedProducts: string[]): void {
-    const dropped = droppedProducts.length > 0 ? ` Left out without a quantity: ${droppedProducts.join(', ')}.` : '';
-    const message = `${this.drafts.draft().purchaseNumber} has been saved. You can continue to review.${dropped}`;
+  /** A draft keeps nothing without a quantity, and whoever typed one must hear of it. */
+  showSaved(leftOut: string[]): void {
+    const notice = leftOut.length > 0 ? ` Left out without a quantity: ${leftOut.join(', ')}.` : '';
+    const message = `${this.drafts.draft().purchaseNumber} has been saved. You can continue to review.${notice}`;
     this.shown.set({ kind: 'success', title: 'Draft saved', message });
   }
 

@@ -8,9 +8,9 @@ import type { PurchaseDraft } from '../draft/purchase-draft';
 import { PurchaseDraftStore } from '../draft/purchase-draft-store';
 import {
   assertStorable,
-  linesWithoutQuantity,
   missingQuantity,
   missingVariants,
+  namesWithoutQuantity,
   PurchaseValidationService,
 } from '../draft/purchase-validation-service';
 import { validationFeedback } from '../feedback/purchase-feedback';
@@ -157,7 +157,7 @@ export class PurchaseEntryStore {
     if (!this.checkVariants()) {
       return false;
     }
-    const withoutQuantity = linesWithoutQuantity(this.drafts.lines());
+    const leftOut = namesWithoutQuantity(this.drafts.lines());
     const saved = await this.saving.run(async () => {
       try {
         assertStorable(this.drafts.draft());
@@ -169,7 +169,7 @@ export class PurchaseEntryStore {
       }
       if (!this.visit.destroyed) {
         this.charges.initializeCharges();
-        this.feedback.showSaved(withoutQuantity.map(({ productName }) => productName));
+        this.feedback.showSaved(leftOut);
         await afterwards?.();
       }
       return true;

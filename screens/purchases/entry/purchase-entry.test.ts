@@ -164,6 +164,15 @@ test('a purchase is not left for a draft that would lose a line without a quanti
   expect(drafts.lines()).toHaveLength(1);
 });
 
+test('a save names the variants that it leaves out without a quantity', async () => {
+  const { entry, feedback, editor, product } = await openEditor();
+  editor.updateEditorVariant(editor.sortedRows()[0]?.id ?? '', 'quantity', 0);
+  editor.applyEditor();
+
+  expect(await entry.saveDraft()).toBe(true);
+  expect(feedback()?.message).toContain(`without a quantity: ${product.productName} (Red / S).`);
+});
+
 test('a discount that two people change at once is the one or the other', async () => {
   const { purchases } = shop.bridge;
   const { id, ...draft } = aDraftPurchase();

@@ -42,7 +42,7 @@ export function summarizeProductItems(batches: readonly CountedBatch[]): Map<str
 }
 
 /** "Slim / Navy / M", or the SKU's label when it has none of the three. */
-function variantLabel({ modelName, colorName, sizeName, skuLabel }: Pick<StockBatch, Naming>): string {
+export function variantLabel({ modelName, colorName, sizeName, skuLabel }: Pick<StockBatch, Naming>): string {
   return [modelName, colorName, sizeName].filter(Boolean).join(' / ') || skuLabel;
 }
 
