@@ -118,7 +118,7 @@ test('erased products come back with a restore, and a factory reset archives the
   await signInAsAdministrator(page, computer, '/settings/database');
   const answerReset = async (text: string) => {
     await button(page, 'Factory Reset').click();
-    await page.getByRole('textbox', { name: /Type RESET/ }).fill(text);
+    await page.getByRole('textbox', { name: /its barcode may be issued again. Type RESET/ }).fill(text);
     await page.keyboard.press('Enter');
   };
   await answerReset('reset');

@@ -1,12 +1,13 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { type MaintenanceStatus, RESET_CONFIRMATION } from '#common/database/maintenance';
-import { requireGroup } from '#screens/shared/clients/desktop-bridge';
+import { desktopBridge, requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { ActionFrame, injectCanMaintain, MAINTENANCE_FAILED } from '../parts/maintenance';
 
 const BACK_AFTER_RESET =
   'Products, purchases, bills and shifts will come back from the off-site cloud service, but no units, barcodes or supplier balances.';
+const LABELS_AFTER_RESET = 'Every label printed so far must come off: its barcode may be issued again.';
 
 export function databaseApi() {
   return requireGroup('database', 'Local Database settings are available only in the Ormida desktop application.');
@@ -56,12 +57,16 @@ export class LocalDatabaseStore {
   }
 
   async factoryReset(): Promise<void> {
-    const comingBack = this.syncsOffSite() ? ` ${BACK_AFTER_RESET}` : '';
-    const confirmation = await this.boxes.prompt(
-      `Factory Reset archives the local database after creating a safety backup.${comingBack} Type RESET to continue.`,
-      '',
-      { heading: 'Factory Reset', danger: true },
-    );
+    const consequences = [
+      'Factory Reset archives the local database after creating a safety backup.',
+      this.syncsOffSite() && BACK_AFTER_RESET,
+      // A counter's labels come from the Main / Host, which stays as it is.
+      !(await isCounter()) && LABELS_AFTER_RESET,
+    ].filter(Boolean);
+    const confirmation = await this.boxes.prompt(`${consequences.join(' ')} Type RESET to continue.`, '', {
+      heading: 'Factory Reset',
+      danger: true,
+    });
     if (confirmation !== RESET_CONFIRMATION) {
       this.feedback.success.set('Factory reset cancelled.');
       return;
@@ -71,4 +76,8 @@ export class LocalDatabaseStore {
       this.feedback.succeed('Factory reset complete. Ormida is restarting.');
     });
   }
+}
+
+async function isCounter(): Promise<boolean> {
+  return (await desktopBridge()?.activation.getInstallationMode())?.mode === 'ADDITIONAL';
 }
