@@ -143,6 +143,22 @@ test('a scan is neither a quantity, a price, a PIN nor the name of a folder', as
   expect(await move).toMatchObject({ cancelled: true });
 });
 
+test('a scan is no PIN while a payment waits behind the lock', async ({ page, computer }) => {
+  const [onBill, stray] = await stockUnits(computer, 'Cap', 100);
+  const answerTo = await holdAnswers(page);
+  const till = await openTill(page, computer);
+  const found = answerTo('pos:lookup-barcode');
+  await till.enter(onBill?.barcode);
+  const finishScan = await found;
+  await till.press('Space', 'Enter', 'Space', 'Control+l');
+  finishScan();
+
+  await till.enter(stray?.barcode);
+  await expect(till.scanWarning).toBeVisible();
+  await page.keyboard.type(EMPLOYEE_PIN);
+  await expect.poll(() => billsOf(computer)).toMatchObject([{ grand_total: 100 }]);
+});
+
 test('a held key is no scan, and no key acts behind Edit Bill', async ({ page, computer }) => {
   const till = await openTill(page, computer);
   await till.add(...(await stockUnits(computer, 'Cap', 100, 1)));

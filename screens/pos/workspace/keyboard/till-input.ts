@@ -4,6 +4,7 @@ import { ModalStack } from '#screens/shared/dialogs/modal-stack';
 import { ScanWarning } from '#screens/shared/scanner/scan-warning';
 import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
 import { isTextField, takesCodes } from '#screens/shared/scanner/unproven-keys';
+import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
 import { actAsBrowser, clickAgain, hearAgain, pressAgain } from '#screens/shared/ui/press-again';
 import { LineEditing } from '../cart/line-editing';
 import { InputQueue } from '../frame/input-queue';
@@ -28,13 +29,14 @@ export class TillInput {
   private readonly guard = inject(ScannerGuard);
   private readonly modals = inject(ModalStack);
   private readonly warning = inject(ScanWarning);
+  private readonly session = inject(EmployeeSessionStore);
   private burst = new KeyBurst(0);
   /** The pointer went down while input was held. Then its click waits too, even if the answer has come in between. */
   private isPressHeld = false;
 
   constructor() {
-    // Where the focus is now says nothing of where it will be when the key's turn comes.
-    this.guard.isHeldBack = (event) => this.mustWait(this.keyboard.read(event));
+    // Where the focus is now says nothing of where it will be when the key's turn comes. The lock screen holds no key.
+    this.guard.isHeldBack = (event) => !this.session.locked() && this.mustWait(this.keyboard.read(event));
     inject(DestroyRef).onDestroy(() => (this.guard.isHeldBack = () => false));
   }
 
