@@ -97,9 +97,9 @@ async function stockShop(computer: Computer): Promise<Map<string, string>> {
   await setUpComputer(computer);
   const barcodes = new Map<string, string>();
   for (const [position, name] of [...MANY, ...SHIRTS, ...SINGLE].entries()) {
-    const isSingle = SINGLE.includes(name);
-    const mode = isSingle ? 'PER_ITEM' : 'PER_SKU';
-    const [unit] = await stockUnits(computer, name, 100 + position * 10, isSingle ? 1 : 99, { barcodeMode: mode });
+    const mode = SINGLE.includes(name) ? 'PER_ITEM' : 'PER_SKU';
+    // Enough of each: a refused quantity holds back the payment, and with it the keys that were typed ahead.
+    const [unit] = await stockUnits(computer, name, 100 + position * 10, 99, { barcodeMode: mode });
     barcodes.set(name, unit?.barcode ?? '');
   }
   return barcodes;

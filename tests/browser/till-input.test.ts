@@ -96,6 +96,8 @@ test('a scan changes nothing in any dialog of the till, and is reported', async 
     }
   }
 
+  // The stray code was turned away by questions about the bill's garments too, and is not to be on it.
+  await till.press('Escape');
   await till.payExactCash();
   await button('Close POS').click();
   await button('Close Shift').click();
@@ -157,6 +159,23 @@ test('a scan is no PIN while a payment waits behind the lock', async ({ page, co
   await expect(till.scanWarning).toBeVisible();
   await page.keyboard.type(EMPLOYEE_PIN);
   await expect.poll(() => billsOf(computer)).toMatchObject([{ grand_total: 100 }]);
+});
+
+test('what is scanned behind a question about one garment holds back the payment', async ({ page, computer }) => {
+  const [sold, first, next] = await stockUnits(computer, 'Kurta', 450, 3);
+  const till = await openTill(page, computer);
+  await till.add(sold);
+  await till.payExactCash();
+
+  await till.add(first);
+  await till.enter(sold?.barcode);
+  await expect(till.dialog('Already Sold')).toBeVisible();
+  await till.enter(next?.barcode);
+  await till.press('Enter', 'Space');
+  await expect(till.status).toContainText(`Not on this bill: ${next?.barcode}.`);
+  await till.add(next);
+  await till.press('Space');
+  await expect(till.dialog('Payment')).toContainText('₹900.00');
 });
 
 test('a held key is no scan, and no key acts behind Edit Bill', async ({ page, computer }) => {

@@ -250,6 +250,33 @@ describe('scanning', () => {
     expect([get(ScanFlow).refusesPayment(), store.lines()]).toMatchObject([false, [{ quantity: 2 }]]);
   });
 
+  test('goods that the books no longer hold, or another open bill has, hold back the payment', async () => {
+    const socks = aStockedProduct({ productName: 'Socks', barcodeMode: 'PER_SKU', quantity: 2 }).sku.barcodeValue ?? '';
+    const [garment] = aStockedProduct().items;
+    const { get, store, scan } = await openTill();
+    const isHeldBack = () => get(ScanFlow).refusesPayment();
+    const setQuantity = (quantity: string) => {
+      get(LineEditing).beginQuantityEdit();
+      get(LineEditing).updateQuantityDraft(quantity);
+      return get(LineEditing).confirmQuantityEdit();
+    };
+    await scan(socks);
+    await setQuantity('3');
+    expect([isHeldBack(), store.activeSession().missedScans]).toEqual([true, ['Socks × 3']]);
+    await setQuantity('2');
+    expect(isHeldBack()).toBe(false);
+    await scan(socks);
+    expect(isHeldBack()).toBe(true);
+    store.dismissMissedScans();
+
+    await scan(garment?.barcode);
+    await scan(garment?.barcode);
+    expect(isHeldBack(), 'scanned twice').toBe(false);
+    store.createSession();
+    await scan(garment?.barcode);
+    expect(isHeldBack()).toBe(true);
+  });
+
   test('a garment is billed by its own label although the till had chosen its unit for one sold by name', async () => {
     const { items } = aStockedProduct({ productName: 'Polo', quantity: 3 });
     const { store, scan, message } = await openTill();

@@ -37,6 +37,8 @@ export class ScannerGuard {
 
   /** For a screen that keeps a key for later. It then asks whether a scan is refused, once the key's turn has come. */
   isHeldBack: (event: KeyboardEvent) => boolean = () => false;
+  /** For a screen that must know which codes were turned away. */
+  onRefused: (code: string) => void = () => undefined;
 
   constructor() {
     listenToWindowKeys((event) => this.hear(event));
@@ -131,6 +133,7 @@ export class ScannerGuard {
     } else if (keys?.hasStrayed || this.refuses(enter.target)) {
       swallow(enter);
       keys?.takeBack();
+      this.onRefused(keys?.text ?? '');
       this.warning.show(this.isInStep() ? SCAN_NOT_TAKEN : SCAN_WITHOUT_FIELD);
     } else {
       keys?.keepAlone(enter.target);

@@ -24,8 +24,9 @@ function isField(target: EventTarget | null): target is Field {
 export class UnprovenKeys {
   private readonly restorations = new Map<Field, () => void>();
   private readonly waiting: KeyboardEvent[] = [];
-  private text = '';
 
+  /** What they spell. */
+  text = '';
   /** They reached a place that takes no scan. */
   hasStrayed = false;
 

@@ -18,6 +18,9 @@ export class LineEditing {
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
 
+  /** The latest quantity that each line did not get. */
+  private readonly missedQuantities = new Map<string, string>();
+
   readonly editingRowId = signal<string | null>(null);
   readonly quantityDraft = signal('1');
   readonly removeConfirmationVisible = signal(false);
@@ -100,19 +103,26 @@ export class LineEditing {
 
   private async resize(line: CartLine, quantity: number): Promise<void> {
     const wish = `${line.productName} × ${quantity}`;
-    this.store.settleMissedScan(wish);
+    this.store.settleMissedScan(this.missedQuantities.get(line.id) ?? wish);
+    this.missedQuantities.delete(line.id);
     try {
       const available = line.skuId ? await this.lookup.getAvailableProductItems(line.skuId) : [];
       const { ok, message } = this.store.changeQuantity(line.id, quantity, available);
       if (ok) {
         this.messages.clear();
       } else {
+        this.miss(line, wish);
         this.messages.warn(message);
       }
     } catch (failure) {
-      this.store.noteMissedScan(wish);
+      this.miss(line, wish);
       this.messages.fail(failure, DATABASE_UNAVAILABLE);
     }
+  }
+
+  private miss({ id }: CartLine, wish: string): void {
+    this.missedQuantities.set(id, wish);
+    this.store.noteMissedScan(wish);
   }
 }
 

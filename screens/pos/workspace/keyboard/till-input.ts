@@ -37,7 +37,11 @@ export class TillInput {
   constructor() {
     // Where the focus is now says nothing of where it will be when the key's turn comes. The lock screen holds no key.
     this.guard.isHeldBack = (event) => !this.session.locked() && this.mustWait(this.keyboard.read(event));
-    inject(DestroyRef).onDestroy(() => (this.guard.isHeldBack = () => false));
+    this.guard.onRefused = (code) => this.scanning.noteTurnedAway(code);
+    inject(DestroyRef).onDestroy(() => {
+      this.guard.isHeldBack = () => false;
+      this.guard.onRefused = () => undefined;
+    });
   }
 
   hearKey(event: KeyboardEvent): void {
@@ -118,6 +122,7 @@ export class TillInput {
     this.guard.focusStrayField();
     const target = document.activeElement;
     if (this.guard.refuses(target)) {
+      this.scanning.noteTurnedAway(barcode);
       this.warning.show();
       return;
     }

@@ -88,6 +88,13 @@ export class ScanFlow {
     return missed !== '';
   }
 
+  /** Whoever scans on behind a question about one garment means the others for the same bill. */
+  noteTurnedAway(code: string): void {
+    if (this.items.isAsking()) {
+      this.store.noteMissedScan(code);
+    }
+  }
+
   selectSearchResult(candidate = this.search.highlighted()): void {
     const isAdded = candidate !== undefined && this.items.applyCandidate(candidate);
     if (isAdded) {
@@ -125,16 +132,18 @@ export class ScanFlow {
         this.store.dismissMissedScans(text);
       }
       if (this.queue.turnsScanAway()) {
+        this.noteTurnedAway(text);
         return;
       }
-      if (match && (!product || product.skuId === match.skuId)) {
-        this.items.handleExactScan(match);
-        this.settleOffer(match.skuId);
-      } else if (!product) {
+      const exact = match && (!product || product.skuId === match.skuId) ? match : null;
+      const found = exact ?? product;
+      if (!found) {
         this.offerProducts(text, await this.lookup.searchProducts(text));
-      } else if (this.items.applyCandidate(product)) {
-        this.settleOffer(product.skuId);
+      } else if (exact ? this.items.handleExactScan(exact) : this.items.applyCandidate(found)) {
+        this.settleOffer(found.skuId);
       } else {
+        // The books can be behind the shelf, and the goods in the customer's bag all the same.
+        this.store.noteMissedScan(text);
         this.giveBack(text, true);
       }
     } catch (failure) {

@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import type { SaleOrigin } from '#common/sales/bill';
 import type { BarcodeMatch, LookupCandidate } from '#common/sales/lookup-candidate';
 import { soldLineOf } from '../bills/edited-units';
@@ -33,8 +33,12 @@ export class ScannedItems {
   readonly sharedBarcodeConfirm = signal<BarcodeMatch | null>(null);
   readonly sharedBarcodeQuantity = signal<BarcodeMatch | null>(null);
   readonly sharedBarcodeQuantityDraft = signal('1');
+  readonly isAsking = computed(
+    () => (this.statusScanDialog() ?? this.sharedBarcodeConfirm() ?? this.sharedBarcodeQuantity()) !== null,
+  );
 
-  handleExactScan(item: BarcodeMatch): void {
+  /** Answers false for goods that the bill did not take and no dialog asks about. */
+  handleExactScan(item: BarcodeMatch): boolean {
     const { barcode, matchedProductItemId: productItemId, itemStatus } = item;
     const isShared = item.barcodeType === 'SHARED';
     if (productItemId && !isShared) {
@@ -44,20 +48,23 @@ export class ScannedItems {
     }
     const reservation = productItemId && this.store.reservationMessage(productItemId);
     const soldLine = productItemId ? soldLineOf(this.store.activeSession(), productItemId) : undefined;
+    let isSettled = true;
     if (isShared && this.store.lines().some((line) => line.skuId === item.skuId && line.barcode === barcode)) {
       this.sharedBarcodeConfirm.set(item);
     } else if (isShared || !productItemId || !itemStatus) {
-      this.applyCandidate(item, { barcode });
+      isSettled = this.applyCandidate(item, { barcode });
     } else if (reservation) {
       this.messages.warn(reservation);
+      isSettled = this.store.lines().some((line) => line.productItemIds.includes(productItemId));
     } else if (itemStatus === 'AVAILABLE') {
-      this.applyCandidate(item, { productItemId, barcode });
+      isSettled = this.applyCandidate(item, { productItemId, barcode });
     } else if (itemStatus === 'SOLD' && soldLine) {
-      this.applyCandidate(item, { productItemId, barcode, stockStatus: soldLine.originalStockStatus });
+      isSettled = this.applyCandidate(item, { productItemId, barcode, stockStatus: soldLine.originalStockStatus });
     } else {
       this.statusScanDialog.set({ item, ...statusNotice(itemStatus) });
     }
     this.focus.focusScan();
+    return isSettled;
   }
 
   /** Answers whether the bill took it. */
