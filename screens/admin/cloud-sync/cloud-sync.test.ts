@@ -95,7 +95,7 @@ test.each<[SystemMode, SystemMode, string, RegExp]>([
   ['HOST', 'HOST', ' key ', /^$/],
   ['CLIENT', 'CLIENT', 'key', /^$/],
   ['CLIENT', 'SINGLE_TERMINAL', 'key', /clash with the real ones and be lost.*key will be discarded/],
-  ['CLIENT', 'HOST', 'key', /clash with the real ones and be lost\. Apply/],
+  ['CLIENT', 'HOST', 'key', /clash with the real ones and be lost\..*a factory reset first.* Apply/],
   ['CLIENT', 'CLIENT', 'new', /^The connection key will be replaced\. Apply/],
   ['HOST', 'HOST', 'new', /key will be replaced\. Every Additional System stops/],
   ['HOST', 'SINGLE_TERMINAL', 'key', /key will be discarded\. Every Additional System stops/],

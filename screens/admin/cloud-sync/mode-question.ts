@@ -3,7 +3,9 @@ import { systemModeOf } from './connection-form';
 
 const LEAVES_SHOP =
   'This computer will leave the Main / Host and fill a database of its own from the cloud. It will look ' +
-  'like the shop, but while the Main / Host is in use, bills made here will clash with the real ones and be lost.';
+  'like the shop, but while the Main / Host is in use, bills made here will clash with the real ones and be lost. If ' +
+  'anything was tried out here before this computer joined the shop, do a factory reset first: else it enters the ' +
+  'shop’s books and logins.';
 const DISCARDS_KEY = 'The connection key will be discarded.';
 const STRANDS_COUNTERS = 'Every Additional System stops working until it is given the key of a running Main / Host.';
 const REPLACES_KEY = 'The connection key will be replaced.';
