@@ -11,9 +11,9 @@ const NO_DESKTOP = 'Desktop installation service is unavailable.';
 const SAVE_FAILED = 'Unable to save installation mode.';
 const PRODUCT_NAME = 'Ormida ERP';
 const SECOND_KEEPER =
-  'Only one computer keeps the shop’s data. If another one does, choose Additional System here: bills made on both ' +
-  'will clash and be lost, and whatever was tried out on this computer will enter the shop’s books. Is this the ' +
-  'computer that is to keep the shop’s data?';
+  'Only one computer keeps the shop’s data. Unless this one is to take over from it, choose Additional System: bills ' +
+  'made on both will clash and be lost, and whatever was tried out on this computer will enter the shop’s books and ' +
+  'logins. Is this the computer that is to keep the shop’s data?';
 const QUESTION_BOX = { heading: 'Installation mode', rejectLabel: 'Choose again', danger: true };
 
 /** How this computer takes part in the shop. The core checks the address, the port and the key. */
