@@ -396,6 +396,17 @@ describe('the logo', () => {
     expect(logo(stripedPicture(2, 4000)).images[0]?.length).toBe(65_535);
   });
 
+  it.each([
+    ['4d4d002a00000008000101120003000000010006000000000000', 30],
+    ['49492a0008000000010012010300010000000800000000000000', 30],
+    ['4d4d002a00000008000101120003000000010003000000000000', 480],
+  ])('keeps the proportions of a photo with the Exif data %s', (exif, rows) => {
+    const jpeg = newSurface(100, 400).canvas.toBuffer('image/jpeg');
+    const segment = Buffer.from(`ffe10022457869660000${exif}`, 'hex');
+    const photo = Buffer.concat([jpeg.subarray(0, 2), segment, jpeg.subarray(2)]);
+    expect(logo(`data:image/jpeg;base64,${photo.toString('base64')}`).images[0]).toHaveLength(rows);
+  });
+
   it('keeps no more of a large picture than the paper can show', () => {
     const { view, images } = logo(stripedPicture(2000, 1500));
     expect(Buffer.from(view.lines[0]?.imageSrc?.split(',')[1] ?? '', 'base64').readUInt32BE(16)).toBe(768);

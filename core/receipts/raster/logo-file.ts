@@ -7,6 +7,11 @@ export interface Size {
   height: number;
 }
 
+/** A picture with its upright size. */
+export interface Logo extends Size {
+  image: Image;
+}
+
 /** Twice a telephone's photo. A decoded pixel takes four bytes, however small its file is. */
 const MOST_PIXELS = 25_000_000;
 
@@ -19,16 +24,26 @@ const JPEG_TABLE_MARKERS = [0xc4, 0xc8, 0xcc];
 /** Nothing belongs to these. Taken for a length, the next bytes would lead past the frame that is decoded. */
 const isLoneJpegMarker = (marker: number): boolean => marker <= 0x01 || (marker >= 0xd0 && marker <= 0xd9);
 
+const JPEG_EXIF_MARKER = 0xe1;
+/** The Exif entries, in either byte order, of a photo that lies on its side in its file. */
+const ENTRIES_OF_TURNED_PHOTOS = [5, 6, 7, 8].flatMap((orientation) => [
+  Buffer.of(0x01, 0x12, 0, 3, 0, 0, 0, 1, 0, orientation),
+  Buffer.of(0x12, 0x01, 3, 0, 1, 0, 0, 0, orientation, 0),
+]);
+
 /** Raises unless receipts can print this data URL or file. */
 export function checkLogo(source: string): void {
   const bytes = pictureBytes(source);
   if (!declaredSize(bytes) || !decode(bytes)) throw new Error(NO_PICTURE);
 }
 
-export function loadLogo(source: string): Image {
-  const image = decode(pictureBytes(source));
+export function loadLogo(source: string): Logo {
+  const bytes = pictureBytes(source);
+  const image = decode(bytes);
   if (!image) throw new Error('Image is empty.');
-  return image;
+  // A photo is drawn upright from the start, but the image gives its upright size only later.
+  const { width, height } = declaredSize(bytes) ?? image;
+  return { image, width, height };
 }
 
 function decode(bytes: Buffer): Image | undefined {
@@ -52,7 +67,7 @@ function pictureBytes(source: string): Buffer {
   return isBase64 ? Buffer.from(content, 'base64') : Buffer.from(decodeURIComponent(content));
 }
 
-/** The size in the header of a PNG or JPEG file. */
+/** The upright size by the header of a PNG or JPEG file. */
 function declaredSize(bytes: Buffer): Size | undefined {
   const startsWith = (start: Buffer): boolean => bytes.subarray(0, start.length).equals(start);
   if (startsWith(PNG_START) && bytes.length >= 24) {
@@ -63,6 +78,7 @@ function declaredSize(bytes: Buffer): Size | undefined {
 
 function jpegFrameSize(bytes: Buffer): Size | undefined {
   let at = JPEG_START.length;
+  let isTurned = false;
   while (at + 9 <= bytes.length) {
     const marker = bytes.readUInt8(at + 1);
     if (bytes[at] !== 0xff || marker === 0xff) {
@@ -70,9 +86,13 @@ function jpegFrameSize(bytes: Buffer): Size | undefined {
     } else if (isLoneJpegMarker(marker)) {
       at += 2;
     } else if (marker >> 4 === 0xc && !JPEG_TABLE_MARKERS.includes(marker)) {
-      return { width: bytes.readUInt16BE(at + 7), height: bytes.readUInt16BE(at + 5) };
+      const [height, width] = [bytes.readUInt16BE(at + 5), bytes.readUInt16BE(at + 7)];
+      return isTurned ? { width: height, height: width } : { width, height };
     } else {
-      at += 2 + bytes.readUInt16BE(at + 2);
+      const end = at + 2 + bytes.readUInt16BE(at + 2);
+      const segment = bytes.subarray(at, end);
+      isTurned ||= marker === JPEG_EXIF_MARKER && ENTRIES_OF_TURNED_PHOTOS.some((entry) => segment.includes(entry));
+      at = end;
     }
   }
   return undefined;

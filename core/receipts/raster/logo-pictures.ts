@@ -1,9 +1,8 @@
-import type { Image } from '@napi-rs/canvas';
 import type { LogoFit } from '#common/receipts/bill-design';
 import type { ReceiptLine } from '#common/receipts/receipt-view';
 import { rasterCommand, thresholdPixels, type RasterBitmap } from './bitmap.ts';
 import { newSurface } from './drawing.ts';
-import { loadLogo, type Size } from './logo-file.ts';
+import { loadLogo, type Logo, type Size } from './logo-file.ts';
 
 const INK_THRESHOLD = 160;
 const FAINTEST_ALPHA = 64;
@@ -16,7 +15,7 @@ interface Picture {
   source: string;
   /** As the file gives it. */
   size: Size;
-  image: Image;
+  logo: Logo;
   /** The picture as a PNG data URL. */
   imageSrc: string;
   /** Its raster commands, by box and fit. */
@@ -41,8 +40,8 @@ export class LogoPictures {
     const box = { width: side(imageWidth), height: side(imageHeight) };
     const key = `${box.width} ${box.height} ${imageFit}`;
     try {
-      const { image, commands } = this.load(imageSrc);
-      if (!commands.has(key)) commands.set(key, rasterCommand(fittedBitmap(image, box, imageFit)));
+      const { logo, commands } = this.load(imageSrc);
+      if (!commands.has(key)) commands.set(key, rasterCommand(fittedBitmap(logo, box, imageFit)));
       return commands.get(key);
     } catch {
       return undefined;
@@ -57,19 +56,19 @@ function decode(source: string): Picture {
   const { width, height } = isLarge ? resizedFor(size, LARGEST_KEPT, 'CONTAIN') : size;
   const surface = newSurface(width, height);
   surface.imageSmoothingQuality = 'medium';
-  surface.drawImage(original, 0, 0, width, height);
+  surface.drawImage(original.image, 0, 0, width, height);
   const imageSrc = surface.canvas.toDataURL('image/png');
-  return { source, size, image: isLarge ? loadLogo(imageSrc) : original, imageSrc, commands: new Map() };
+  return { source, size, logo: isLarge ? loadLogo(imageSrc) : original, imageSrc, commands: new Map() };
 }
 
-function fittedBitmap(image: Image, box: Size, fit: LogoFit): RasterBitmap {
-  const resized = resizedFor(image, box, fit);
+function fittedBitmap(logo: Logo, box: Size, fit: LogoFit): RasterBitmap {
+  const resized = resizedFor(logo, box, fit);
   const { width, height } = fit === 'COVER' ? box : resized;
   const surface = newSurface(width, height);
   surface.imageSmoothingQuality = 'high';
   const left = Math.floor((resized.width - width) / 2);
   const top = Math.floor((resized.height - height) / 2);
-  surface.drawImage(image, -left, -top, resized.width, resized.height);
+  surface.drawImage(logo.image, -left, -top, resized.width, resized.height);
   return thresholdPixels(
     surface.getImageData(0, 0, width, height),
     (luminance, alpha) => alpha >= FAINTEST_ALPHA && luminance < INK_THRESHOLD,
