@@ -221,6 +221,12 @@ describe('text', () => {
     expect(render({ invoice: { shop_address }, template }).lines.slice(0, -1)).toEqual(lines);
   });
 
+  it('loses no letter of an item whose letters are spaced', () => {
+    const template = { itemTable: true, elementStyles: { nameValue: { letterSpacing: 2 } } };
+    const { lines } = render({ items: [{ product_name: 'Kurta With Mirror Border' }], template });
+    expect(lines.slice(1, 3)).toEqual(['Kurta With Mirror | Rs.0.00 | Rs.0.00', 'Border']);
+  });
+
   it('keeps enlarged texts, long addresses and separators on the paper', () => {
     const fonts = { gst: 16, billNumber: 16, separatorAfterBill: 16 };
     const { view, lines } = render({

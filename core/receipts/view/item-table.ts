@@ -56,7 +56,7 @@ export class ItemTable {
   /** Nothing when a figure is too long for its column, or the widened columns have left the name too little room. */
   private besideItsFigures(row: Cells): Column[][] | undefined {
     const { sheet, widths } = this;
-    const nameWidth = sheet.regionCharacters(widths.name, resolveStyle(sheet.design, 'nameValue').size);
+    const nameWidth = capacity(resolveStyle(sheet.design, 'nameValue'), (sheet.printableWidth * widths.name) / 100);
     const names = wrap(row.name, nameWidth);
     const lines = names.map((name, index) => columnsOf('Value', { ...(index ? NO_FIGURES : row), name }, widths));
     const isSqueezed = widths.name < this.designed.name && names.some((name) => name.length > nameWidth);

@@ -1,12 +1,11 @@
 import type { BillDesign, ReceiptElementId, ReceiptRowId, ReceiptSeparatorId } from '#common/receipts/bill-design';
-import { boundedNumber, resolveRowStyle, resolveStyle } from '#common/receipts/element-style';
+import { resolveRowStyle, resolveStyle } from '#common/receipts/element-style';
 import {
   DOTS_PER_CHARACTER,
   type PrintedText,
   type ReceiptLine,
   type ReceiptSegment,
 } from '#common/receipts/receipt-view';
-import { printerFont } from '#common/receipts/printer-font';
 import { wrap, wrapWhole } from './receipt-texts.ts';
 import { capacity, sizedToFit, fitColumn, sharesOf, withoutPrefix, type Column } from './row-segments.ts';
 
@@ -48,7 +47,7 @@ export class ReceiptSheet {
   addNotice(text: string): void {
     const spacing = { letterSpacing: 0, lineSpacing: 1.2, topMargin: 8, bottomMargin: 8 };
     const font = { size: NOTICE_SIZE, bold: true, rasterText: false };
-    for (const line of wrap(text, this.regionCharacters(100, NOTICE_SIZE))) {
+    for (const line of wrap(text, capacity({ ...font, ...spacing }, this.printableWidth))) {
       const notice = { ...NO_INSETS, ...spacing, ...font, role: 'notice', text: line, align: 'CENTER' } as const;
       this.lines.push(sizedToFit(notice, this.printableWidth));
     }
@@ -111,11 +110,6 @@ export class ReceiptSheet {
       { ...style, visible: style.visible || column.isAlwaysShown === true },
       this.printableWidth,
     );
-  }
-
-  regionCharacters(widthPercent: number, sizePx: number): number {
-    const regionWidth = (this.printableWidth * boundedNumber(widthPercent, 0, 0, 100)) / 100;
-    return Math.max(1, Math.floor(regionWidth / printerFont(sizePx).cellWidth));
   }
 }
 
