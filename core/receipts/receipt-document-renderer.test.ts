@@ -82,6 +82,10 @@ describe('text', () => {
     [{ payment_mode: 'upi', reference_number: ' UPI-42 ' }, ['UPI', 'UPI Reference | UPI-42']],
     [{ payment_mode: 'CARD', reference_number: 'CARD-42' }, ['CARD', 'Card Reference | CARD-42']],
     [
+      { payment_mode: 'UPI', reference_number: 'T2512271234567890123456' },
+      ['UPI', 'UPI Reference', 'T2512271234567890123456'],
+    ],
+    [
       { payment_mode: 'SPLIT', cash_amount: 300, upi_amount: '528', reference_number: 'UPI-99' },
       ['CASH + UPI', 'Cash | Rs.300.00', 'UPI | Rs.528.00', 'UPI Reference | UPI-99'],
     ],

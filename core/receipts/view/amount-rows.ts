@@ -9,9 +9,8 @@ import type { ReceiptSheet } from './receipt-sheet.ts';
 import type { MoneyText } from './receipt-texts.ts';
 import { capacity, type Column } from './row-segments.ts';
 
-const PLAIN_TEXT = { isFigure: false };
 /** Without it the paper would not add up to the money that changed hands. */
-const ALWAYS_SHOWN = { isFigure: true, isAlwaysShown: true };
+const ALWAYS_SHOWN = { isAlwaysShown: true };
 
 /** The rows of a receipt that are made of a label and a value: the totals and the payment. */
 export class AmountRows {
@@ -57,7 +56,7 @@ export class AmountRows {
     const mode = trimmedText(payment.payment_mode).toUpperCase();
     this.sheet.addSeparator('separatorBeforePayment');
     if (design.paymentMethod && mode) {
-      this.addRow('paymentMethod', 'Payment', mode === 'SPLIT' ? 'CASH + UPI' : mode, PLAIN_TEXT);
+      this.addRow('paymentMethod', 'Payment', mode === 'SPLIT' ? 'CASH + UPI' : mode);
     }
     if (design.cashReceived) this.addCashPart(mode, payment);
     if (design.upiReference) this.addCashlessPart(mode, payment);
@@ -78,7 +77,7 @@ export class AmountRows {
     if (isPartlyUpi) this.addAmount('upiReference', 'UPI', upi_amount);
     const reference = trimmedText(reference_number);
     if (reference && (isPartlyUpi || mode === 'UPI' || mode === 'CARD')) {
-      this.addRow('upiReference', mode === 'CARD' ? 'Card Reference' : 'UPI Reference', reference, PLAIN_TEXT);
+      this.addRow('upiReference', mode === 'CARD' ? 'Card Reference' : 'UPI Reference', reference);
     }
   }
 
@@ -109,13 +108,13 @@ export class AmountRows {
     row: MoneyRowId,
     label: string,
     value: string,
-    { isFigure, isAlwaysShown }: Pick<Column, 'isFigure' | 'isAlwaysShown'> = { isFigure: true },
+    { isAlwaysShown }: Pick<Column, 'isAlwaysShown'> = {},
   ): void {
     const [labelRole, valueRole] = MONEY_ROW_ELEMENTS[row];
     const widths = moneyRowWidthsOf(this.sheet.design, row);
     this.sheet.addRow(row, [
       { role: labelRole, text: label, widthPercent: widths.label, isAlwaysShown },
-      { role: valueRole, text: value, widthPercent: widths.value, isFigure, isAlwaysShown },
+      { role: valueRole, text: value, widthPercent: widths.value, isFigure: true, isAlwaysShown },
     ]);
   }
 }

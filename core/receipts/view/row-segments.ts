@@ -15,7 +15,7 @@ export interface Column {
   role: ReceiptElementId;
   text: string;
   widthPercent: number;
-  /** An amount, a quantity or the bill number: cut short, it would print a wrong figure. */
+  /** An amount, a quantity, the bill number or a payment's reference: cut short, it would print a wrong one. */
   isFigure?: boolean;
   /** The dots that a figure leaves free in its column, so that it does not run into its neighbour. */
   clearance?: number;
