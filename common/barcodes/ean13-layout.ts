@@ -43,10 +43,10 @@ export interface Ean13Layout {
   digits: Ean13DigitGroup[];
 }
 
-const QUIET_ZONE_MODULES = 10;
+export const EAN13_QUIET_MODULES = 10;
 
 /** The 95 modules of the symbol and a quiet zone on each side. */
-export const EAN13_TOTAL_MODULES = 95 + 2 * QUIET_ZONE_MODULES;
+export const EAN13_TOTAL_MODULES = 95 + 2 * EAN13_QUIET_MODULES;
 
 export function createEan13Layout(value: string, options: Ean13LayoutOptions): Ean13Layout {
   const { encodedValue, modules } = encodeEan13(value);
@@ -57,7 +57,7 @@ export function createEan13Layout(value: string, options: Ean13LayoutOptions): E
   const textPadding = Math.max(3, Math.ceil(textHeight * 0.25));
   const guardBarHeight = barHeight + Math.max(4, Math.round(textHeight * 0.45));
   const bars = darkModuleIndexes(modules).map((index) => ({
-    x: (QUIET_ZONE_MODULES + index) * moduleWidth,
+    x: (EAN13_QUIET_MODULES + index) * moduleWidth,
     width: moduleWidth,
     height: isGuardModule(index) ? guardBarHeight : barHeight,
     guard: isGuardModule(index),
@@ -67,7 +67,7 @@ export function createEan13Layout(value: string, options: Ean13LayoutOptions): E
     encodedValue,
     modules,
     moduleWidth,
-    quietZoneModules: QUIET_ZONE_MODULES,
+    quietZoneModules: EAN13_QUIET_MODULES,
     barHeight,
     guardBarHeight,
     textGap,
@@ -99,7 +99,7 @@ function digitGroups(encodedValue: string, moduleWidth: number): Ean13DigitGroup
     {
       text: encodedValue.slice(0, 1),
       x: 0,
-      width: QUIET_ZONE_MODULES * moduleWidth,
+      width: EAN13_QUIET_MODULES * moduleWidth,
       align: 'RIGHT',
     },
     {

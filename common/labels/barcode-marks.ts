@@ -1,5 +1,5 @@
 import { encodeEan13 } from '../barcodes/ean13-encoder.ts';
-import { EAN13_TOTAL_MODULES } from '../barcodes/ean13-layout.ts';
+import { EAN13_QUIET_MODULES, EAN13_TOTAL_MODULES } from '../barcodes/ean13-layout.ts';
 import { alignmentOffset } from './alignment.ts';
 import type { FieldBox } from './field-box.ts';
 import type { LabelField } from './layout.ts';
@@ -76,7 +76,8 @@ function ean13Bars(field: LabelField, value: string, box: FieldBox): BarsMark {
   if (bars.width > box.width) {
     throw new Error(`EAN-13 ${value} exceeds the configured barcode width.`);
   }
-  return { ...bars, kind: 'ean13', value: encodedValue, width: modules.length * bars.moduleWidth };
+  const x = bars.x + EAN13_QUIET_MODULES * bars.moduleWidth;
+  return { ...bars, kind: 'ean13', value: encodedValue, x, width: modules.length * bars.moduleWidth };
 }
 
 function placeBars(field: LabelField, modules: number, box: FieldBox) {

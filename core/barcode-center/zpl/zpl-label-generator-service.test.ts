@@ -217,8 +217,8 @@ describe('barcodes', () => {
     [
       { symbology: 'EAN13', width: 260, height: 80, moduleWidth: 2, alignment: 'CENTER', showHumanReadable: true },
       '2608090001235',
-      '^FO15,0^BY2^BEN,56,N,N^FD260809000123^FS' +
-        '^FO21,58^A0N,22,22^FB84,1,0,C,0^FD2608090^FS^FO115,58^A0N,22,22^FB84,1,0,C,0^FD001235^FS',
+      '^FO35,0^BY2^BEN,56,N,N^FD260809000123^FS' +
+        '^FO41,58^A0N,22,22^FB84,1,0,C,0^FD2608090^FS^FO135,58^A0N,22,22^FB84,1,0,C,0^FD001235^FS',
     ],
     [{ ...centredQr, width: 100, height: 100 }, '000000000123', '^FO16,16^BY2,2,10^BQN,2,3^FDMA,000000000123^FS'],
   ])('draws %j', (members, barcode, zpl) => {
