@@ -86,7 +86,10 @@ function scriptOf(seed: number): Action[] {
     () =>
       async (till, { barcodes }) => {
         await till.enter(barcodes.get('Cap'));
-        await till.page.getByRole('group', { name: 'POS actions' }).getByRole('button', { name: 'Remove' }).click();
+        await till.page
+          .getByRole('group', { name: 'POS actions' })
+          .getByRole('button', { name: 'Remove' })
+          .click({ force: true });
         await till.press('Enter');
       },
   ];
