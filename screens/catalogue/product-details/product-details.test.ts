@@ -168,6 +168,25 @@ test('stock whose answer was lost is named when another size is chosen, and show
   expect(sizes()).toEqual(['4 M']);
 });
 
+test('a size that was taken off the product when it had sold out stops no other, and can be restocked', async () => {
+  const { id, skus, version } = aProduct({ variants: RED_SIZES });
+  aVerifiedPurchase({ lines: skus.map((sku) => ({ sku, quantity: 1 })) });
+  aSale([rowOf(skus.slice(0, 1).flatMap(itemsOf))]);
+  await shop.bridge.products.update(id, { skus: skus.slice(1) }, version);
+  const { corrections, model, sizes, editRows } = await openDetails(id);
+
+  await editRows({}, { sellingPrice: 250 });
+  expect(model().variants).toMatchObject([{ sizeName: 'M' }, { sizeName: 'L', sellingPrice: 250 }]);
+
+  corrections.beginHierarchyAdd({ ...model(), scope: 'SIZE', path: ['No Model', 'Red', 'M'] });
+  const addition = corrections.dialog();
+  if (addition?.kind === 'add') {
+    await corrections.saveHierarchyAdd(addition);
+  }
+
+  expect(sizes()).toEqual(['1 M', '1 L']);
+});
+
 test('a quantity that two people raise at once is raised once', async () => {
   const { id, sku } = aStockedProduct({ quantity: 24 });
   const { details, corrections, openRows } = await openDetails(id);

@@ -9,6 +9,7 @@ import type { BatchItem } from '#screens/shared/stock/batch-items';
 import { removalNotice, voidLabelsNotice } from '#screens/shared/stock/removal-notice';
 import { CatalogueRights } from '../../shared/catalogue-rights';
 import { itemUpdateNotice, variantUpdateNotice } from '../../shared/item-update-notice';
+import type { VariantChoice } from '../../shared/variant-choices';
 import { ProductDetailsStore } from '../product-details-store';
 import { draftOfVariant, draftProblem, gridProblem, gridRowOf, recounted, type StockDraft } from './stock-drafts';
 import { availableItems, type StockVariantNode } from './stock-nodes';
@@ -74,7 +75,7 @@ export class StockCorrections {
       COLOR: `Add size to ${color}`,
       SIZE: `Add stock to ${color} / ${size}`,
     };
-    const start = draftOfVariant(first);
+    const start = this.namedDraft(first);
     const draft = {
       ...start,
       modelName: scope === 'SIZE' ? first.modelName : model,
@@ -99,7 +100,7 @@ export class StockCorrections {
     this.open({
       kind: 'edit-item',
       item,
-      draft: { ...draftOfVariant(variant), quantity: 1, purchasePrice, sellingPrice },
+      draft: { ...this.namedDraft(variant), quantity: 1, purchasePrice, sellingPrice },
       untouched: { purchasePrice, sellingPrice, targetProductSkuId },
     });
   }
@@ -166,6 +167,14 @@ export class StockCorrections {
         voidLabelsNotice(await this.requests.removeItems(items, `Deleted from Product Details · ${name}`)),
       );
     }
+  }
+
+  /** A variant that was taken off the product has lost the ids of its color and size, but not their names. */
+  private namedDraft(variant: StockVariantNode): StockDraft {
+    const draft = draftOfVariant(variant);
+    const colorId = draft.colorId || idOfName(this.details.colors(), variant.colorName);
+    const sizeId = draft.sizeId || idOfName(this.details.sizes(), variant.sizeName);
+    return { ...draft, colorId, sizeId };
   }
 
   private open(dialog: Addition | VariantEdit | ItemEdit | ItemDeletion): void {
@@ -262,6 +271,10 @@ export class StockCorrections {
       this.close();
     }
   }
+}
+
+function idOfName(choices: readonly VariantChoice[], name: string): string {
+  return choices.find((choice) => choice.name === name)?.id ?? '';
 }
 
 function deletionQuestion(items: readonly BatchItem[], name: string): string {

@@ -78,13 +78,17 @@ export function draftProblem(draft: StockDraft, product: Product): string {
 export function gridProblem(drafts: readonly StockDraft[], product: Product): string {
   const keys = new Set<string>();
   for (const draft of drafts) {
-    const { skuCode } = draft.source;
+    const { skuCode, available } = draft.source;
     const missing = missingDimension(draft, product);
     if (!hasWholeQuantity(draft, 0)) {
       return `Enter a valid quantity for ${skuCode}.`;
     }
     if (!hasValidRowPrices(draft)) {
       return `Enter valid prices for ${skuCode}.`;
+    }
+    // A variant that was taken off the product has neither color nor size, which only moved and new items need.
+    if (missing && !isMoved(draft) && (draft.quantity ?? 0) <= available) {
+      continue;
     }
     if (missing) {
       return `Select a ${missing} for ${skuCode}.`;
