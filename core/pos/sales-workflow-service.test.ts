@@ -27,7 +27,7 @@ import { inventory, unitOf } from '#tests/support/stock';
 useShop();
 beforeEach(() => freezeClock());
 
-const notSellable = (name: string) => `${name} is no longer sellable. Remove it from the bill.`;
+const notSellable = (name: string) => `${name} is no longer sellable. Remove it from the bill, then scan it again.`;
 
 describe('creating a bill', () => {
   it('prices it at the displayed price and the tax of the SKU, and keeps it for the cashier', () => {

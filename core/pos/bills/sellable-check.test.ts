@@ -33,7 +33,7 @@ it('names a scanned unit that was deleted since by the barcode on its line', () 
   inventory().removeItem({ productItemId: deleted?.id ?? '', reason: 'Miscount' });
   expectRefusal(
     () => aSale([rowOf(items)]),
-    `Sock - M (${deleted?.barcode}) is no longer sellable. Remove it from the bill.`,
+    `Sock - M (${deleted?.barcode}) is no longer sellable. Remove it from the bill, then scan it again.`,
   );
 });
 

@@ -68,7 +68,7 @@ function requireSellable(row: InventorySubmissionRow): void {
     throw new Error(
       items.get(scannedId)?.status === 'RESERVED'
         ? reservedMessage(scannedId)
-        : `${lineName(row.skuId, scannedId)} is no longer sellable. Remove it from the bill.`,
+        : `${lineName(row.skuId, scannedId)} is no longer sellable. Remove it from the bill, then scan it again.`,
     );
   }
   if (goneIds.length > 0) {
