@@ -76,6 +76,9 @@ export class HubEventStream {
     attempt.signal.throwIfAborted();
     const stream = answer.message;
     stream.socket.setKeepAlive(true, TCP_KEEP_ALIVE_MS);
+    this.state = 'CONNECTED';
+    this.lastError = null;
+    this.failedAttempts = 0;
     this.announceConnection();
 
     let unread = '';
@@ -106,10 +109,7 @@ export class HubEventStream {
   }
 
   /** Missed events are never sent again, so open queues are told to reload. */
-  private announceConnection(): void {
-    this.state = 'CONNECTED';
-    this.lastError = null;
-    this.failedAttempts = 0;
+  announceConnection(): void {
     this.onEvent({
       eventId: randomUUID(),
       eventType: 'HUB_RECONNECTED',

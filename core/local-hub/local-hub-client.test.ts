@@ -171,6 +171,15 @@ describe('requests', () => {
     await expect(parts?.next()).rejects.toThrow('Main / Host request timed out.');
   });
 
+  it('has the screens read again when an answer was lost but the stream holds', async () => {
+    void nextRequest().then((response) => response.destroy());
+    await expect(ask()).rejects.toThrow('Cannot reach Main / Host.');
+    answerNext(200, HEALTH);
+    vi.advanceTimersToNextTimer();
+    await until(() => heard.length === 2);
+    expect(heard[1]).toMatchObject({ eventType: 'HUB_RECONNECTED' });
+  });
+
   it('warns that a save may have completed when its answer is cut off, late or overtaken by a stop', async () => {
     const interruptions: [(response: http.ServerResponse) => void, RegExp][] = [
       [(response) => response.destroy(), /^Cannot reach Main \/ Host\..*may already have completed\.$/],

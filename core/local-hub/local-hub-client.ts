@@ -24,6 +24,7 @@ const HEALTH_TIMEOUT_MS = 8000;
 const REQUEST_TIMEOUT_MS = 30_000;
 /** Shorter than the server's limit, so that no request is sent on a connection that the server is closing. */
 const IDLE_CONNECTION_MS = 30_000;
+const RECHECK_MS = 3000;
 /** Far fewer than the server lets wait for their verification, so that a burst of requests is no flood to it. */
 const MOST_CONNECTIONS = 32;
 
@@ -43,6 +44,7 @@ export class LocalHubClient {
     maxSockets: MOST_CONNECTIONS,
   });
   private readonly inFlight = new Set<AbortController>();
+  private recheckTimer: NodeJS.Timeout | undefined;
   private stopped = false;
 
   constructor(config: ShopInfrastructureConfig, onEvent: LocalEventListener = () => {}) {
@@ -57,6 +59,7 @@ export class LocalHubClient {
 
   stop(): void {
     this.stopped = true;
+    clearTimeout(this.recheckTimer);
     this.stream.stop();
     this.inFlight.forEach((request) => request.abort(new Error(INTERRUPTED)));
     this.agent.destroy();
@@ -130,6 +133,7 @@ export class LocalHubClient {
     };
     const fail = (failure: unknown): never => {
       end();
+      this.recheck();
       signal.throwIfAborted();
       throw new Error(unreachable, { cause: failure });
     };
@@ -142,6 +146,24 @@ export class LocalHubClient {
     const body = await text(answer.message).catch(fail);
     requireSuccess(answer, body);
     return JSON.parse(body || 'null');
+  }
+
+  /**
+   * A request can fail while the stream holds. Then no reconnection tells the screens to read again, so this does, as
+   * soon as the Main / Host answers.
+   */
+  private recheck(): void {
+    clearTimeout(this.recheckTimer);
+    if (!this.stopped && this.stream.state === 'CONNECTED') {
+      this.recheckTimer = setTimeout(
+        () =>
+          this.testConnection().then(
+            () => this.stream.announceConnection(),
+            () => undefined,
+          ),
+        RECHECK_MS,
+      );
+    }
   }
 }
 
