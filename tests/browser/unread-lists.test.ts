@@ -47,7 +47,7 @@ test('what a counter could not read is there once the Main / Host is back', asyn
   await host.bridge.employee.createBootstrapAdmin(OWNER);
   const { id: productId } = await seedProduct(host, 'Belt', [{ quantity: 1 }]);
   const { id: supplierId } = await host.bridge.suppliers.create({ supplierName: 'Surat Weaves' });
-  await host.bridge.purchases.save({ supplierId, purchaseDate: '2026-03-31', items: [] });
+  const { id: purchaseId } = await host.bridge.purchases.save({ supplierId, purchaseDate: '2026-03-31', items: [] });
   await hireWithLogin(host, 'CASHIER');
   const entries = {
     '/employees': 'Ravi',
@@ -58,6 +58,7 @@ test('what a counter could not read is there once the Main / Host is back', asyn
     '/suppliers': 'Surat Weaves',
     [`/suppliers/${supplierId}`]: 'Surat Weaves',
     '/purchases': 'PUR000001',
+    [`/purchases/${purchaseId}`]: 'PUR000001',
   };
   const windows = await Promise.all(
     Object.entries(entries).map(async ([route, entry]) => ({ page: await context.newPage(), route, entry })),

@@ -4,6 +4,7 @@ import type { Purchase } from '#common/purchases/purchase';
 import { PurchaseClient } from '#screens/shared/clients/purchase-client';
 import { AmountPipe } from '#screens/shared/format/amount-pipes';
 import { Feedback } from '#screens/shared/state/feedback';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { STATUS_TONES } from '../controls/status-tag';
 import { requirePurchase } from '../saved-purchase';
@@ -23,8 +24,11 @@ export class PurchaseDetailsPage {
   constructor() {
     const client = inject(PurchaseClient);
     const id = inject(ActivatedRoute).snapshot.paramMap.get('id');
-    void this.feedback.attempt('Unable to load purchase.', async () => {
-      this.purchase.set(await requirePurchase(client, id));
-    });
+    const load = () =>
+      this.feedback.attempt('Unable to load purchase.', async () => {
+        this.purchase.set(await requirePurchase(client, id));
+      });
+    void load();
+    readOnceConnected(() => !this.purchase(), load);
   }
 }
