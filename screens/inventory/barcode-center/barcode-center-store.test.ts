@@ -135,6 +135,10 @@ test('"Print All Pending" says why it leaves out what a counter has yet to repor
   await expect.poll(() => center.notice()?.text, PATIENTLY).toBe('1 Labels Printed Successfully');
   await print.printAll();
   expect(center.notice()?.text).toBe(print.leftOut());
+
+  labelService().failLanPrint({ ids: [atCounter] });
+  await print.printAll();
+  await expect.poll(() => center.notice()?.text, PATIENTLY).toBe('1 Labels Printed Successfully');
 });
 
 test('labels that were printed elsewhere meanwhile are refused once, and then gone from the queue', async () => {

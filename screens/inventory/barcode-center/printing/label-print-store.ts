@@ -64,10 +64,14 @@ export class LabelPrintStore {
   }
 
   async printAll(): Promise<void> {
+    const isPrinting = ({ job }: PendingItem) => job.status === 'PRINTING';
+    if (this.ready() && this.pending.pendingLabels().some(isPrinting)) {
+      // A computer may have finished or given up its print since they were read.
+      await this.center.refresh();
+    }
     if (this.ready()) {
       const { selectedIds } = this.pending.tree;
       const chosenBefore = selectedIds();
-      const isPrinting = ({ job }: PendingItem) => job.status === 'PRINTING';
       const printable = this.pending.pendingLabels().filter((label) => !isPrinting(label));
       const printing = remainingCopies(this.pending.pendingLabels().filter(isPrinting));
       selectedIds.set(new Set(printable.map(({ id }) => id)));
