@@ -301,6 +301,20 @@ test('a refused stocktake scan stays listed when the next one is counted', async
   expect(count.tally().recent()).toMatchObject([{ barcode }, { barcode: '999', refusal: 'Barcode was not found.' }]);
 });
 
+test('a stocktake marks the missing item whose scan did not get through', async () => {
+  const { sku } = aStockedProduct({ quantity: 2 });
+  const { barcode } = unitOf(sku, 0);
+  const count = (await openScreen()).window.get(StocktakeStore);
+  count.openStocktake();
+  await count.startStocktake();
+  vi.spyOn(shop.bridge.inventory, 'scanStocktake').mockRejectedValueOnce(new Error('Cannot reach Main / Host.'));
+
+  await count.scanStocktake(`${barcode}${gs1CheckDigit(barcode)}`);
+  await count.reviewStocktake();
+  expect(count.tally().missing()).toHaveLength(2);
+  expect([...count.tally().refusedBarcodes()]).toEqual([barcode]);
+});
+
 test('a stocktake is reviewed with its last scan, also when the answer to that was lost', async () => {
   const { sku } = aStockedProduct({ quantity: 1 });
   const { id: productItemId, barcode } = unitOf(sku, 0);

@@ -1,4 +1,5 @@
 import { computed, signal } from '@angular/core';
+import { barcodeLookupCandidates } from '#common/barcodes/barcode-normalizer';
 import type { StocktakeItem } from '#common/inventory/stocktake';
 import { compareText } from '#common/plain-values';
 import { shortSkuLabel } from '../short-sku-label';
@@ -46,6 +47,15 @@ export class StocktakeTally {
         const missing = missingOfSku.get(productSkuId)?.shift();
         return missing ? [[missing.id, barcode]] : [];
       }),
+    );
+  });
+
+  /** Of the expected items that were scanned in vain, as on a bad network. Those still missing are there all the same. */
+  readonly refusedBarcodes = computed((): ReadonlySet<string> => {
+    const expected = new Set(this.expected.map(({ barcode }) => barcode));
+    const refusals = this.recent().filter((scan) => 'refusal' in scan);
+    return new Set(
+      refusals.flatMap(({ barcode }) => barcodeLookupCandidates(barcode).find((form) => expected.has(form)) ?? []),
     );
   });
 
