@@ -62,6 +62,13 @@ test.each([
   expect(printedCount()).toBe(labels);
 });
 
+test('goods that another window receives appear by themselves in an empty list', async () => {
+  const { pending } = await openCenter();
+  expect(pending.pendingCount()).toBe(0);
+  aStockedProduct({ quantity: 2 });
+  await expect.poll(() => pending.pendingCount(), PATIENTLY).toBe(2);
+});
+
 test('the copies typed for one print are not those of the next', async () => {
   aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 5 });
   const { center, print } = await openCenter();

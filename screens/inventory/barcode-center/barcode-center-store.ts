@@ -81,6 +81,17 @@ export class BarcodeCenterStore {
     );
   }
 
+  /** For an empty list, on which nobody would press Refresh. The next look makes up for one that fails. */
+  async lookForLabels(): Promise<void> {
+    if (this.subPage() !== 'queue' || !this.loaded() || this.loading()) {
+      return;
+    }
+    const found = await this.client.getPendingLabels().catch(() => []);
+    if (found.length > 0 && !this.loading()) {
+      this.queue.set(found);
+    }
+  }
+
   notify(tone: Notice['tone'], text: string): void {
     this.notice.set({ tone, text });
   }

@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { Timer } from '#screens/shared/state/timer';
 import { sessionStore } from '#screens/shared/state/window-storage';
 import { BarcodeCenterStore } from '../barcode-center-store';
 import { branchKeys, findNode } from '../tree/label-node';
@@ -7,6 +8,7 @@ import { pendingItems, remainingCopies, searchTextOf } from './pending-item';
 import { type GroupMode, type PendingNode, pendingTree } from './pending-tree';
 
 const EXPANDED_KEY = 'ormida.barcode.expanded';
+const NEXT_LOOK_MS = 3000;
 
 /** The labels that wait to be printed, as a tree to search and choose from. */
 @Injectable()
@@ -44,6 +46,7 @@ export class PendingLabelsStore {
   constructor() {
     const stored = sessionStore.readJson(EXPANDED_KEY);
     this.tree.expandedKeys.set(new Set(Array.isArray(stored) ? stored.map(String) : []));
+    new Timer().every(NEXT_LOOK_MS, () => this.pendingCount() === 0 && this.center.lookForLabels());
   }
 
   readonly isFocused = (node: PendingNode): boolean => node.key === this.focusedTreeKey();
