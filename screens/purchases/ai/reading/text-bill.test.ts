@@ -40,6 +40,21 @@ test.each(['2, Jeans, 3, 500, 1400', '2,Jeans,1,500,500', '2\tJeans\t3\t500\t450
   (text) => {
     const { lines, remarks } = importText(text);
     expect(lines).toMatchObject([{ description: 'Jeans', purchasePrice: 500 }]);
-    expect(remarks).toEqual([`Line 1 was read only up to its fourth field: ${text}`]);
+    expect(remarks).toEqual([`Line 1 was read without its further fields: ${text}`]);
   },
 );
+
+test.each([
+  ['S.No,Particulars,HSN,Qty,Rate,Amount', '1,Jeans,6203,2,500,1000'],
+  ['S.Nos\tItem\tGST Rate\tMRP\tRate\tUnit\tPcs', '1\tJeans\t5\t999\t500\tpair\t2'],
+  ['SL,Item,Qty,MRP,Rate', '1,Jeans,2,999,500'],
+])('under "%s" the quantity and the price are those of the header', (header, text) => {
+  const { lines, remarks } = importText(`${header}\n${text}`);
+  expect(lines).toEqual([{ sl: 1, description: 'Jeans', quantity: 2, purchasePrice: 500 }]);
+  expect(remarks).toEqual([`Line 2 was read without its further fields: ${text}`]);
+});
+
+test('under a header too, a price that its comma has split is not taken', () => {
+  const { lines, remarks } = importText('S.No,Particulars,HSN,Qty,Rate,Amount\n1,Saree,5007,2,1,450,2,900');
+  expect([lines.length, remarks]).toEqual([0, [expect.stringContaining('its price may hold a comma')]]);
+});

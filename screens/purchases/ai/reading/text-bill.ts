@@ -10,6 +10,8 @@ const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
 /** As in 1,250.00 and 1,25,000. */
 const GROUPED_DIGITS = /^\d{1,3}(,\d{2,3})*,\d{3}(\.\d+)?$/;
 const QUANTITY_NAME = /\b(qty|quantity|pcs|pieces|nos)\b/i;
+/** Not a tax rate, a discount or what the shop is to ask. */
+const PRICE_NAME = /^(?!.*\b(gst|tax|disc|mrp|sell)).*\b(rate|price|cost)\b/i;
 const TOTAL_ROW = /^(grand |sub[ -]?)?total\W*$/i;
 
 export interface TextBill {
@@ -19,16 +21,16 @@ export interface TextBill {
 }
 
 /**
- * Lines of "SL, description, quantity, price", or with the price first where the header says so. Only empty rows and the
- * header are passed over without a remark.
+ * Lines of "SL, description, quantity, price", or with the last two in the columns that the header gives them. Only empty
+ * rows and the header are passed over without a remark.
  */
 export function importText(text: string): TextBill {
   const records = readRecords(text).filter((record) => !isEmptyRow(record));
   const header = records.find(isHeader);
-  const isPriceFirst = header !== undefined && hasQuantityLast(header);
+  const columns = figureColumns(header);
   const bill: TextBill = { lines: [], remarks: [] };
   for (const record of records.filter((other) => other.text !== header?.text)) {
-    const fields = isPriceFirst ? withQuantityFirst(withoutIndent(record)) : withoutIndent(record);
+    const fields = withFiguresFirst(withoutIndent(record), columns);
     const problem = problemOf(fields, record.separator);
     if (problem) {
       bill.remarks.push(`Line ${record.lineNumber} was not taken, as ${problem}: ${record.text}`);
@@ -36,7 +38,7 @@ export function importText(text: string): TextBill {
     }
     bill.lines.push(toBillLine(fields));
     if (fields.slice(FIELD_COUNT).some(Boolean)) {
-      bill.remarks.push(`Line ${record.lineNumber} was read only up to its fourth field: ${record.text}`);
+      bill.remarks.push(`Line ${record.lineNumber} was read without its further fields: ${record.text}`);
     }
   }
   return bill;
@@ -54,14 +56,30 @@ function isHeader({ fields }: TextRecord, position: number, records: readonly Te
   return isAllWords && records.slice(0, position).every((earlier) => problemOf(withoutIndent(earlier), ''));
 }
 
-function hasQuantityLast({ fields }: TextRecord): boolean {
-  const [third = '', fourth = ''] = fields.slice(fields.findIndex(Boolean) + 2);
-  return QUANTITY_NAME.test(fourth) && !QUANTITY_NAME.test(third);
+type FigureColumns = Record<'quantity' | 'price', number>;
+
+function figureColumns(header: TextRecord | undefined): FigureColumns {
+  const names = header?.fields.slice(header.fields.findIndex(Boolean)) ?? [];
+  const columnOf = (pattern: RegExp) => names.findIndex((name, column) => column > 1 && pattern.test(name));
+  const quantity = columnOf(QUANTITY_NAME);
+  const price = columnOf(PRICE_NAME);
+  if (quantity > 0 && price > 0) {
+    return { quantity, price };
+  }
+  return quantity === 3 ? { quantity, price: 2 } : { quantity: 2, price: 3 };
 }
 
-function withQuantityFirst(fields: string[]): string[] {
-  const [sl = '', description = '', price = '', quantity, ...further] = fields;
-  return quantity === undefined ? fields : [sl, description, quantity, price, ...further];
+/** What follows the figures stays next to them, as it may be the rest of a price. The other columns stand apart. */
+function withFiguresFirst(fields: string[], columns: FigureColumns): string[] {
+  const { [columns.quantity]: quantity, [columns.price]: price } = fields;
+  if (quantity === undefined || price === undefined) {
+    return fields;
+  }
+  const end = Math.max(columns.quantity, columns.price);
+  const others = fields
+    .slice(0, end)
+    .filter((_field, column) => column > 1 && !Object.values(columns).includes(column));
+  return [...fields.slice(0, 2), quantity, price, ...fields.slice(end + 1), '', ...others];
 }
 
 /** A table that is pasted from a sheet may begin in its second column. */
