@@ -49,7 +49,10 @@ async function faultsIn(page: Page, theme: string): Promise<string[]> {
     const cutFigures = [...document.querySelectorAll<HTMLElement>('td.om-num')]
       .filter((cell) => cell.scrollWidth > cell.clientWidth)
       .map((cell) => `${cell.innerText} does not fit its column`);
-    return [...tooWide, ...cutOff, ...cutFigures];
+    const keptSecrets = [
+      ...document.querySelectorAll('input[type="password"]:not([autocomplete="one-time-code"])'),
+    ].map((field) => `the browser offers to save what is typed into ${field.outerHTML}`);
+    return [...tooWide, ...cutOff, ...cutFigures, ...keptSecrets];
   }, theme);
   const axe = new AxeBuilder({ page }).setLegacyMode().options({ resultTypes: ['violations'] });
   // The themes differ in nothing but their colours.

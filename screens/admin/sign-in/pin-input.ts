@@ -1,13 +1,13 @@
 import { Directive } from '@angular/core';
 import { PIN_LENGTH } from '#common/staff/pin';
+import { SecretInput } from '#screens/shared/ui/secret-input';
 
 /** A masked field for a PIN. */
 @Directive({
   selector: 'input[appPinInput]',
+  hostDirectives: [SecretInput],
   host: {
-    type: 'password',
     inputmode: 'numeric',
-    autocomplete: 'off',
     class: 'om-input om-input--lg',
     style: 'letter-spacing: 0.4em',
     '[maxLength]': 'length',
