@@ -1,4 +1,5 @@
 import { type ChildProcess, spawn } from 'node:child_process';
+import { rmSync } from 'node:fs';
 import path from 'node:path';
 import { Readable, Writable } from 'node:stream';
 import { pathToFileURL } from 'node:url';
@@ -52,6 +53,15 @@ export function withholdDeveloperTools(profileFolder: string): void {
   });
 }
 
+/** Earlier versions let the browser offer to save the administrator's PIN, which it then offers to everyone. */
+function forgetPasswords(profileFolder: string): void {
+  try {
+    rmSync(path.join(profileFolder, 'Default', 'Login Data'), { force: true });
+  } catch {
+    // A window that has outlived its launcher may hold it. The next start has another chance.
+  }
+}
+
 /**
  * A browser's application window: it has no tabs and no address bar, and hands every key to the page first.
  * It is steered through the browser's private pipe, which no other program can reach.
@@ -62,6 +72,7 @@ export class ApplicationWindow {
   private readonly browser: ChildProcess;
 
   constructor(program: string, profileFolder: string, address: string, size: string) {
+    forgetPasswords(profileFolder);
     // Chromium refuses to run as root inside its sandbox.
     const rootFlags = process.getuid?.() === 0 ? ['--no-sandbox', '--test-type'] : [];
     const windowFlags = [`--app=${address}`, `--user-data-dir=${profileFolder}`, `--window-size=${size}`];

@@ -129,7 +129,7 @@ test('a core that dies is reported with the path of its log', async ({ newComput
   expect(computer.output).toContain(path.join(computer.userData, 'logs', 'ormida-runtime.log'));
 });
 
-test("the window has no developer tools, and is let in without the token on the browser's command line", async ({
+test("the window has no developer tools or saved PINs, and gets its token outside the browser's command line", async ({
   newComputer,
   page,
 }) => {
@@ -142,9 +142,12 @@ test("the window has no developer tools, and is let in without the token on the 
   computer.env['PATH'] = computer.folder;
   const preferencesFile = path.join(computer.userData, 'browser-profile', 'Default', 'Preferences');
   writeJsonAtomically(preferencesFile, { devtools: { availability: 1 }, zoom: 2 });
+  const savedPasswords = path.join(path.dirname(preferencesFile), 'Login Data');
+  fs.writeFileSync(savedPasswords, 'Asha 4821');
   await computer.start();
   await expect.poll(() => computer.output).toContain('The window ended unexpectedly');
   expect(JSON.parse(fs.readFileSync(preferencesFile, 'utf8'))).toEqual({ devtools: { availability: 2 }, zoom: 2 });
+  expect(fs.existsSync(savedPasswords)).toBe(false);
 
   const commandLine = fs.readFileSync(argumentsFile, 'utf8');
   expect(commandLine).not.toContain(new URL(computer.address).searchParams.get('token'));
