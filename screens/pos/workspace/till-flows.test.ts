@@ -268,6 +268,9 @@ describe('scanning', () => {
     await scan(socks);
     expect(isHeldBack()).toBe(true);
     store.dismissMissedScans();
+    await setQuantity('3');
+    get(LineEditing).confirmRemoveSelected();
+    expect(isHeldBack(), 'taken off the bill').toBe(false);
 
     await scan(garment?.barcode);
     await scan(garment?.barcode);
@@ -275,6 +278,20 @@ describe('scanning', () => {
     store.createSession();
     await scan(garment?.barcode);
     expect(isHeldBack()).toBe(true);
+  });
+
+  test('a product that is out of stock holds back the payment until another of its list is chosen', async () => {
+    aProduct({ productName: 'Polo Blue' });
+    aStockedProduct({ productName: 'Polo Red' });
+    const { get, store, scan, message } = await openTill();
+    await scan('polo');
+    expect([message(), store.activeSession().scanInput]).toEqual(['Item is out of stock.', 'polo']);
+    expect(get(ScanFlow).refusesPayment()).toBe(true);
+
+    await scan('polo');
+    get(ProductSearch).moveHighlight(1);
+    get(ScanFlow).selectSearchResult();
+    expect([get(ScanFlow).refusesPayment(), store.lines()]).toMatchObject([false, [{ productName: 'Polo Red' }]]);
   });
 
   test('a garment is billed by its own label although the till had chosen its unit for one sold by name', async () => {
@@ -316,10 +333,14 @@ describe('scanning', () => {
     scanShared();
     scanShared();
     scanned.openSharedBarcodeQuantity();
+    // The other two of them were scanned behind the question.
+    get(ScanFlow).noteTurnedAway(match?.barcode ?? '');
+    get(ScanFlow).noteTurnedAway(match?.barcode ?? '');
     addMore('9');
     expect(message()).toBe('Only 3 items available.');
     addMore('3');
     expect([store.lines()[0]?.quantity, scanned.sharedBarcodeQuantity()]).toEqual([4, null]);
+    expect(get(ScanFlow).refusesPayment()).toBe(false);
   });
 });
 

@@ -179,12 +179,11 @@ export class PosWorkspaceStore {
     this.changeBill({ missedScans: [...this.activeSession().missedScans, text] });
   }
 
-  settleMissedScan(text: string): void {
-    const { missedScans } = this.activeSession();
-    const position = missedScans.indexOf(text);
-    if (position >= 0) {
-      this.changeBill({ missedScans: missedScans.toSpliced(position, 1) });
-    }
+  /** So many of them are on the bill after all, or are tried again. */
+  settleMissedScans(text: string, count = 1): void {
+    let settled = 0;
+    const isOpen = (missed: string) => missed !== text || ++settled > count;
+    this.changeBill({ missedScans: this.activeSession().missedScans.filter(isOpen) });
   }
 
   dismissMissedScans(text?: string): void {

@@ -73,6 +73,10 @@ export class LineEditing {
   }
 
   confirmRemoveSelected(): void {
+    const missed = this.missedQuantities.get(this.store.selectedLine()?.id ?? '');
+    if (missed) {
+      this.store.settleMissedScans(missed);
+    }
     this.store.removeSelected();
     this.messages.clear();
     this.cancelRemoveSelected();
@@ -103,12 +107,13 @@ export class LineEditing {
 
   private async resize(line: CartLine, quantity: number): Promise<void> {
     const wish = `${line.productName} × ${quantity}`;
-    this.store.settleMissedScan(this.missedQuantities.get(line.id) ?? wish);
+    this.store.settleMissedScans(this.missedQuantities.get(line.id) ?? wish);
     this.missedQuantities.delete(line.id);
     try {
       const available = line.skuId ? await this.lookup.getAvailableProductItems(line.skuId) : [];
       const { ok, message } = this.store.changeQuantity(line.id, quantity, available);
       if (ok) {
+        this.store.settleMissedScans(line.barcode, quantity - line.quantity);
         this.messages.clear();
       } else {
         this.miss(line, wish);

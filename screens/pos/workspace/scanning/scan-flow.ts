@@ -64,7 +64,7 @@ export class ScanFlow {
         this.lookupBarcode(text).then(
           (match) => this.takeTypedMatch(text, match),
           (failure: unknown) => {
-            this.store.settleMissedScan(text);
+            this.store.settleMissedScans(text);
             this.miss(text, failure);
           },
         ),
@@ -90,7 +90,7 @@ export class ScanFlow {
 
   /** Whoever scans on behind a question about one garment means the others for the same bill. */
   noteTurnedAway(code: string): void {
-    if (this.items.isAsking()) {
+    if (this.items.isAsking() && code !== this.items.statusScanDialog()?.item.barcode) {
       this.store.noteMissedScan(code);
     }
   }
@@ -119,7 +119,7 @@ export class ScanFlow {
 
   /** A scan that was missed before is in the queue again. If that fails too, it is noted anew. */
   private lineUpScan(text: string, pick?: () => Promise<LookupCandidate | undefined>): Promise<void> {
-    this.store.settleMissedScan(text);
+    this.store.settleMissedScans(text);
     return this.queue.lineUp(() => this.lookUp(text, pick));
   }
 
@@ -141,10 +141,12 @@ export class ScanFlow {
         this.offerProducts(text, await this.lookup.searchProducts(text));
       } else if (exact ? this.items.handleExactScan(exact) : this.items.applyCandidate(found)) {
         this.settleOffer(found.skuId);
-      } else {
+      } else if (exact) {
         // The books can be behind the shelf, and the goods in the customer's bag all the same.
         this.store.noteMissedScan(text);
         this.giveBack(text, true);
+      } else {
+        this.offerProducts(text, await this.lookup.searchProducts(text), true);
       }
     } catch (failure) {
       this.miss(text, failure);
@@ -157,7 +159,7 @@ export class ScanFlow {
     this.giveBack(text, true);
   }
 
-  private offerProducts(text: string, results: LookupCandidate[]): void {
+  private offerProducts(text: string, results: LookupCandidate[], select = results.length === 0): void {
     if (results.length === 0) {
       this.messages.warn('Barcode not found.');
     }
@@ -166,7 +168,7 @@ export class ScanFlow {
     if (results.length === 0 && this.queue.isHolding) {
       this.settleOffer(null);
     }
-    if (this.giveBack(text, results.length === 0)) {
+    if (this.giveBack(text, select)) {
       this.search.show(results);
     }
   }

@@ -113,6 +113,7 @@ export class ScannedItems {
     const item = this.sharedBarcodeQuantity();
     const quantity = Number(this.sharedBarcodeQuantityDraft());
     if (item && this.applyCandidate(item, { quantity, barcode: item.barcode })) {
+      this.store.settleMissedScans(item.barcode, quantity - 1);
       this.cancelSharedBarcodeRepeat();
     }
   }
