@@ -162,20 +162,30 @@ test('a scan is no PIN while a payment waits behind the lock', async ({ page, co
 });
 
 test('what is scanned behind a question about one garment holds back the payment', async ({ page, computer }) => {
-  const [sold, first, next] = await stockUnits(computer, 'Kurta', 450, 3);
+  const [sold, first, next, last] = await stockUnits(computer, 'Kurta', 450, 4);
+  const answerTo = await holdAnswers(page);
   const till = await openTill(page, computer);
   await till.add(sold);
   await till.payExactCash();
 
   await till.add(first);
+  const soldFound = answerTo('pos:lookup-barcode');
   await till.enter(sold?.barcode);
-  await expect(till.dialog('Already Sold')).toBeVisible();
+  const askAboutSold = await soldFound;
   await till.enter(next?.barcode);
+  const nextFound = answerTo('pos:lookup-barcode');
+  askAboutSold();
+  await expect(till.dialog('Already Sold')).toBeVisible();
+  const finishNext = await nextFound;
+  await till.enter(last?.barcode);
+  finishNext();
+  await expect(till.scanWarning).toBeVisible();
+  await till.enter(sold?.barcode);
   await till.press('Enter', 'Space');
-  await expect(till.status).toContainText(`Not on this bill: ${next?.barcode}.`);
-  await till.add(next);
+  await expect(till.status).toContainText(`Not on this bill: ${next?.barcode}, ${last?.barcode}.`);
+  await till.add(next, last);
   await till.press('Space');
-  await expect(till.dialog('Payment')).toContainText('₹900.00');
+  await expect(till.dialog('Payment')).toContainText('₹1,350.00');
 });
 
 test('a held key is no scan, and no key acts behind Edit Bill', async ({ page, computer }) => {

@@ -6,8 +6,13 @@ import { Timer } from '#screens/shared/state/timer';
 
 const UNNOTICED_MS = 1000;
 
-/** A key, a click or a scan that is carried out when its turn comes. It may wait for no more than microtasks. */
-type HeldInput = () => unknown;
+/** A key, a click or a scan. */
+interface HeldInput {
+  /** Carries it out when its turn comes. It may wait for no more than microtasks. */
+  act: () => unknown;
+  /** Called in place of that when a dialog has come up. */
+  turnAway: (() => void) | undefined;
+}
 
 /**
  * The order of the till's input. A step, such as the lookup of a scan, takes effect when the desktop core answers. What
@@ -98,7 +103,8 @@ export class InputQueue {
     await this.lineUp(step).finally(() => (this.isBillLeaving = false));
   }
 
-  hold(input: HeldInput): void {
+  hold(act: HeldInput['act'], turnAway?: HeldInput['turnAway']): void {
+    const input = { act, turnAway };
     if (this.isInTurn) {
       // Its own turn has started a step, which it now waits for.
       this.held.unshift(input);
@@ -136,7 +142,7 @@ export class InputQueue {
         await this.untilAnswered(this.lastStep);
       } else {
         this.isInTurn = true;
-        await this.held.shift()?.();
+        await this.held.shift()?.act();
         this.isInTurn = false;
         await untilDrawn();
       }
@@ -156,7 +162,7 @@ export class InputQueue {
     await Promise.allSettled([step]);
     await untilDrawn();
     if (!this.lastStep && this.isHolding && !this.leadsToDialog && this.turnsScanAway()) {
-      this.held = [];
+      this.held.splice(0).forEach(({ turnAway }) => turnAway?.());
     }
   }
 }

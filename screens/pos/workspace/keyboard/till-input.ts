@@ -115,7 +115,12 @@ export class TillInput {
     }
     const barcode = key === 'Enter' && isOfBurst ? this.burst.endAsScan() : null;
     this.burst = new KeyBurst(0);
-    this.queue.hold(() => (barcode ? this.scanAgain(barcode, event) : this.pressInTurn(event)));
+    if (barcode) {
+      const turnAway = () => this.scanning.noteTurnedAway(barcode);
+      this.queue.hold(() => this.scanAgain(barcode, event), turnAway);
+    } else {
+      this.queue.hold(() => this.pressInTurn(event));
+    }
   }
 
   private scanAgain(barcode: string, enter: KeyboardEvent): void {
