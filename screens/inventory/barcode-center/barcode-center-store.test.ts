@@ -1,5 +1,5 @@
-import { openWindow } from '#tests/support/screens';
-import { beforeEach, expect, test } from 'vitest';
+import { openWindow, overtaken } from '#tests/support/screens';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { VIRTUAL_LABEL_PRINTER } from '#core/spooler/virtual-printers';
 import { aProduct, aStockedProduct, aSupplier, aVerifiedPurchase } from '#tests/support/catalogue';
 import { getDatabase } from '#core/database/connection';
@@ -67,6 +67,19 @@ test('goods that another window receives appear by themselves in an empty list',
   expect(pending.pendingCount()).toBe(0);
   aStockedProduct({ quantity: 2 });
   await expect.poll(() => pending.pendingCount(), PATIENTLY).toBe(2);
+});
+
+test('a late look at an empty list brings back no label that was printed since', async () => {
+  const { center } = await openCenter();
+  aStockedProduct({ quantity: 2 });
+  const { barcodeCenter } = shop.bridge;
+  const print = async () => {
+    await printLabels();
+    await center.refresh();
+  };
+  vi.spyOn(barcodeCenter, 'getPendingLabels').mockImplementationOnce(overtaken(barcodeCenter.getPendingLabels, print));
+  await center.lookForLabels();
+  expect(center.queue()).toEqual([]);
 });
 
 test('the copies typed for one print are not those of the next', async () => {

@@ -24,6 +24,7 @@ interface Notice {
 export class BarcodeCenterStore {
   private readonly client = inject(BarcodeCenterClient);
   private readonly load = new LatestRequest();
+  private readonly looking = new Busy();
 
   readonly subPage = signal<SubPage>('queue');
   readonly loading = this.load.pending;
@@ -86,10 +87,14 @@ export class BarcodeCenterStore {
     if (this.subPage() !== 'queue' || !this.loaded() || this.loading()) {
       return;
     }
-    const found = await this.client.getPendingLabels().catch(() => []);
-    if (found.length > 0 && !this.loading()) {
-      this.queue.set(found);
-    }
+    await this.looking.run(async () => {
+      const shown = this.queue();
+      const found = await this.client.getPendingLabels().catch(() => []);
+      // What a late answer lists may have been printed since.
+      if (found.length > 0 && this.queue() === shown) {
+        this.queue.set(found);
+      }
+    });
   }
 
   notify(tone: Notice['tone'], text: string): void {
