@@ -12,6 +12,7 @@ const GROUPED_DIGITS = /^\d{1,3}(,\d{2,3})*,\d{3}(\.\d+)?$/;
 const QUANTITY_NAME = /\b(qty|quantity|pcs|pieces|nos)\b/i;
 /** Not a tax rate, a discount or what the shop is to ask. */
 const PRICE_NAME = /^(?!.*\b(gst|tax|disc|mrp|sell)).*\b(rate|price|cost)\b/i;
+const HSN_NAME = /\bhsn/i;
 const TOTAL_ROW = /^(grand |sub[ -]?)?total\W*$/i;
 
 export interface TextBill {
@@ -66,7 +67,10 @@ function figureColumns(header: TextRecord | undefined): FigureColumns {
   if (quantity > 0 && price > 0) {
     return { quantity, price };
   }
-  return quantity === 3 ? { quantity, price: 2 } : { quantity: 2, price: 3 };
+  if (quantity === 3) {
+    return { quantity, price: HSN_NAME.test(names[2] ?? '') ? 4 : 2 };
+  }
+  return { quantity: 2, price: 3 };
 }
 
 /** What follows the figures stays next to them, as it may be the rest of a price. The other columns stand apart. */
