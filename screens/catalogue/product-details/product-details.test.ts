@@ -187,6 +187,23 @@ test('a size that was taken off the product when it had sold out stops no other,
   expect(sizes()).toEqual(['1 M', '1 L']);
 });
 
+test('stock from before the first color of a product can be counted up and restocked', async () => {
+  const { id, skus, version } = aStockedProduct({ variants: [{ size: 'M' }], quantity: 2 });
+  const red = { colorId: aMaster('COLOR', 'Red').id, sizeId: skus[0]?.sizeId };
+  await shop.bridge.products.update(id, { hasColorVariants: true, skus: [...skus, red] }, version);
+  const { details, corrections, model, editRows } = await openDetails(id);
+
+  await editRows({ quantity: 3 });
+  corrections.beginHierarchyAdd({ ...model(), scope: 'SIZE', path: ['No Model', '—', 'M'] });
+  const addition = corrections.dialog();
+  if (addition?.kind === 'add') {
+    await corrections.saveHierarchyAdd(addition);
+  }
+
+  expect(details.feedback.error()).toBe('');
+  expect(model().variants).toMatchObject([{ colorId: null, available: 4 }]);
+});
+
 test('a quantity that two people raise at once is raised once', async () => {
   const { id, sku } = aStockedProduct({ quantity: 24 });
   const { details, corrections, openRows } = await openDetails(id);

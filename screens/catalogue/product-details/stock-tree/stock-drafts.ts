@@ -115,7 +115,11 @@ function hasValidRowPrices(draft: StockDraft): boolean {
   return PRICE_NAMES.every((name) => mayStayEmpty(name) || isZeroOrMore(draft[name]));
 }
 
+/** A variant that the product had before its first color or size is complete without one. */
 function missingDimension(draft: StockDraft, product: Product): 'color' | 'size' | '' {
+  if (product.skus.some((sku) => sku.isActive && variantKey(sku) === keyOf(draft))) {
+    return '';
+  }
   if (product.hasColorVariants && !draft.colorId) {
     return 'color';
   }
