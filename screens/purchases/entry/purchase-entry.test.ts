@@ -83,7 +83,7 @@ test('a charge type is made once, and is then neither offered nor creatable on a
   expect([charges.offeredTypes(), charges.newTypeName()]).toEqual([[], '']);
 });
 
-test('masters that another counter made since the screen opened are taken, and a chosen one stays chosen', async () => {
+test('masters made elsewhere since the screen opened are taken, a chosen one stays chosen, an inactive one is explained', async () => {
   const { window, feedback, tags, variants, drafts } = await openEditor();
   const [teal, large, hamali] = [aMaster('COLOR', 'Teal'), aMaster('SIZE', 'L'), aMaster('EXPENSE_TYPE', 'Hamali')];
   const charges = window.get(ChargesStore);
@@ -98,6 +98,10 @@ test('masters that another counter made since the screen opened are taken, and a
   expect(feedback()).toBeNull();
   expect(variants()).toContainEqual(expect.objectContaining({ colorId: teal.id, sizeId: large.id }));
   expect(drafts.draft().expenses).toMatchObject([{ expenseTypeMasterId: hamali.id }]);
+
+  aMaster('SIZE', 'XL', { isActive: false });
+  await tags.enter('SIZE', 'XL');
+  expect(feedback()?.message).toContain('activate it in Masters');
 });
 
 test('an abandoned visit to the AI screen does not switch off the leave check of the next draft', async () => {

@@ -155,7 +155,9 @@ export class VariantTagsStore {
         await this.toggleMaster(masterType, id);
       }
     } catch (failure) {
-      this.feedback.showError(failure, masterType === 'COLOR' ? 'Unable to create color' : 'Unable to create size');
+      const word = masterType.toLowerCase();
+      const advice = `If the ${word} “${name}” is inactive, activate it in Masters, then enter it here again.`;
+      this.feedback.showError(failure, `Unable to create ${word}`, advice);
     }
   }
 }
