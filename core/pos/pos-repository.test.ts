@@ -26,7 +26,8 @@ const relabel = (unit: { id: string }, barcode: string) =>
 
 describe('scanning', () => {
   it('answers a unit at the price of its own batch, with the units still on sale', () => {
-    const { sku } = aStockedProduct({ productName: 'Shirt', variants: [{ color: 'Red', size: 'M' }], quantity: 1 });
+    const variants = [{ modelName: 'Slim', color: 'Red', size: 'M' }];
+    const { sku } = aStockedProduct({ productName: 'Shirt', variants, quantity: 1 });
     moveClock();
     aVerifiedPurchase({ lines: [{ sku, sellingPrice: 260, mrp: 260 }] });
     const [older, newer] = [unitOf(sku, 0), unitOf(sku, 1)];
@@ -34,7 +35,7 @@ describe('scanning', () => {
     expect(scan(older.barcode)?.sellingPrice).toBe(200);
     expect(scan(`${newer.barcode}\r`, [newer.id])).toMatchObject({
       productName: 'Shirt',
-      variantLabel: 'Red / M',
+      variantLabel: 'Slim / Red / M',
       categoryName: 'Apparel',
       sellingPrice: 260,
       isSellable: true,

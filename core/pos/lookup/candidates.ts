@@ -12,6 +12,7 @@ interface SkuRow extends MasterNames, Pricing {
   productName: string;
   skuCode: string | null;
   skuLabel: string | null;
+  modelName: string | null;
   barcodeMode: string;
   isReturnable: number;
   isProductActive: number;
@@ -23,7 +24,7 @@ export function candidatesOf(skuIds: string[]): LookupCandidate[] {
   const nameOf = (masterId: string): string => `(SELECT name FROM masters WHERE id = ${masterId} AND is_deleted = 0)`;
   const rows = queryAll<SkuRow>(
     `SELECT product.id AS productId, sku.id AS skuId, product.product_name AS productName,
-            sku.sku_code AS skuCode, sku.sku_label AS skuLabel,
+            sku.sku_code AS skuCode, sku.sku_label AS skuLabel, sku.model_name AS modelName,
             ${nameOf('product.category_id')} AS categoryName,
             ${nameOf('product.brand_id')} AS brandName,
             ${nameOf('sku.color_id')} AS colorName,
@@ -62,11 +63,12 @@ export function pricedAtItem(candidate: LookupCandidate, itemId: string): Lookup
   return { ...candidate, sellingPrice: resolveStockPrice(snapshot, candidate.sellingPrice) };
 }
 
-function toCandidate({ skuLabel, barcodeMode, ...row }: SkuRow, availableItems: AvailableItem[]): LookupCandidate {
-  const colorAndSize = [row.colorName, row.sizeName].filter(Boolean).join(' / ');
+function toCandidate(sku: SkuRow, availableItems: AvailableItem[]): LookupCandidate {
+  const { skuLabel, modelName, barcodeMode, ...row } = sku;
+  const variant = [modelName, row.colorName, row.sizeName].filter(Boolean).join(' / ');
   return {
     ...row,
-    variantLabel: colorAndSize || (skuLabel ?? 'Default'),
+    variantLabel: variant || (skuLabel ?? 'Default'),
     sellingPrice: resolveStockPrice(null, row.sellingPrice),
     isReturnable: Boolean(row.isReturnable),
     isSellable: Boolean(row.isProductActive && row.isSkuActive),

@@ -1,5 +1,6 @@
 import type { StockBatch } from '#common/inventory/stock-records';
 import { compareText } from '#common/plain-values';
+import { variantLabel } from '#screens/shared/stock/product-item-summary';
 import { shortSkuLabel } from '../short-sku-label';
 
 interface RelatedVariant {
@@ -12,8 +13,8 @@ interface RelatedVariant {
 export function relatedVariants(productBatches: readonly StockBatch[]): RelatedVariant[] {
   const variants = new Map<string, RelatedVariant>();
   for (const batch of productBatches) {
-    const { productSkuId, colorName, sizeName, availableQuantity } = batch;
-    const label = colorName && sizeName ? `${colorName} / ${sizeName}` : shortSkuLabel(batch);
+    const { productSkuId, availableQuantity } = batch;
+    const label = variantLabel({ ...batch, skuLabel: shortSkuLabel(batch) });
     const variant = variants.get(productSkuId) ?? { productSkuId, label, available: 0 };
     variant.available += availableQuantity;
     variants.set(productSkuId, variant);
