@@ -161,6 +161,19 @@ describe('searching', () => {
     expect(scan(unitOf(retired.sku, 0).barcode)).toMatchObject({ isSellable: false, isProductActive: false });
   });
 
+  it('finds the variant that has every word in some name when none has the whole text', () => {
+    const variants = [
+      { size: '38', color: 'Red' },
+      { size: '40', color: 'Red' },
+    ];
+    aProduct({ productName: 'Polo Classic', brandId: aMaster('BRAND', 'Loomcraft').id, variants });
+    aProduct({ productName: 'Polo', variants: [{ size: '38', color: 'Blue' }] });
+    expect(found('polo red 38')).toEqual(['Polo Classic 38']);
+    expect(found(' classic  loom ')).toEqual(['Polo Classic 38', 'Polo Classic 40']);
+    expect(found('polo green')).toEqual([]);
+    expect(found('polo SKU')).toEqual([]);
+  });
+
   it('answers the first matches by name, also far down a long catalogue', () => {
     for (let number = 299; number >= 100; number--) {
       aProduct({ productName: `Towel ${number}` });

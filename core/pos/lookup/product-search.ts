@@ -8,21 +8,24 @@ import { candidatesOf } from './candidates.ts';
 const SHORTEST_SEARCH = 2;
 const MOST_RESULTS = 50;
 const LEADING_PRODUCTS = 150;
+/** Further words hardly narrow a list down. */
+const MOST_WORDS = 8;
 
-const MATCHING_MASTERS_SQL = `matching_master AS MATERIALIZED (
-  SELECT id FROM masters WHERE is_deleted = 0 AND name LIKE @pattern
+const mastersNamedSql = (pattern: string) => `(SELECT id FROM masters WHERE is_deleted = 0 AND name LIKE ${pattern})`;
+const productMatchesSql = (pattern: string) => `(
+  product.product_name LIKE ${pattern}
+  OR +product.category_id IN ${mastersNamedSql(pattern)} OR +product.brand_id IN ${mastersNamedSql(pattern)}
 )`;
-const PRODUCT_MATCHES_SQL = `(
-  product.product_name LIKE @pattern OR +product.category_id IN matching_master OR +product.brand_id IN matching_master
+const variantMatchesSql = (pattern: string) => `(
+  sku.sku_label LIKE ${pattern}
+  OR +sku.color_id IN ${mastersNamedSql(pattern)} OR +sku.size_id IN ${mastersNamedSql(pattern)}
 )`;
 const SKU_MATCHES_SQL = `(
-  sku.sku_code LIKE @pattern OR sku.sku_label LIKE @pattern OR sku.barcode_value LIKE @pattern
-  OR +sku.color_id IN matching_master OR +sku.size_id IN matching_master
+  sku.sku_code LIKE @pattern OR sku.barcode_value LIKE @pattern OR ${variantMatchesSql('@pattern')}
 )`;
 
 /** Tests the SKUs of the first products by name, one after another, and stops at the limit. */
 const AMONG_LEADING_PRODUCTS_SQL = `
-  WITH ${MATCHING_MASTERS_SQL}
   SELECT sku.id
   FROM (
     SELECT id, product_name, category_id, brand_id FROM products
@@ -32,7 +35,7 @@ const AMONG_LEADING_PRODUCTS_SQL = `
   ) product
   CROSS JOIN product_skus sku ON sku.product_id = product.id
   WHERE sku.is_deleted = 0 AND +sku.is_active = 1 AND (
-    ${PRODUCT_MATCHES_SQL} OR ${SKU_MATCHES_SQL} OR EXISTS (
+    ${productMatchesSql('@pattern')} OR ${SKU_MATCHES_SQL} OR EXISTS (
       SELECT 1 FROM product_items item
       CROSS JOIN barcodes ON barcodes.product_item_id = item.id
       WHERE item.product_sku_id = sku.id AND barcodes.barcode LIKE @pattern AND barcodes.status = 'ACTIVE'
@@ -43,10 +46,9 @@ const AMONG_LEADING_PRODUCTS_SQL = `
 
 /** Reads the products, the SKUs and the index of the barcodes straight through, and joins only what matched. */
 const IN_WHOLE_CATALOGUE_SQL = `
-  WITH ${MATCHING_MASTERS_SQL},
-  matching_product AS (
+  WITH matching_product AS (
     SELECT id FROM products product
-    WHERE ${PRODUCT_MATCHES_SQL} AND +is_deleted = 0 AND +is_active = 1
+    WHERE ${productMatchesSql('@pattern')} AND +is_deleted = 0 AND +is_active = 1
     ORDER BY +product_name COLLATE NOCASE
     LIMIT @limit
   ),
@@ -79,6 +81,22 @@ const NAMED_SQL = `
   ORDER BY sku.display_order, sku.sku_label COLLATE NOCASE
   LIMIT @limit`;
 
+/** No codes: another maker's tag, scanned by mistake, must not add what merely shares some digits with it. */
+const wordMatchesSql = (pattern: string) => `(
+  ${variantMatchesSql(pattern)}
+  OR sku.product_id IN (SELECT id FROM products product WHERE ${productMatchesSql(pattern)})
+)`;
+
+const byWordsSql = (wordCount: number) => `
+  SELECT sku.id
+  FROM product_skus sku NOT INDEXED
+  CROSS JOIN products product ON product.id = sku.product_id
+  WHERE sku.is_deleted = 0 AND sku.is_active = 1
+    AND ${Array.from({ length: wordCount }, (_, position) => wordMatchesSql(`@word${position}`)).join(' AND ')}
+    AND product.is_deleted = 0 AND product.is_active = 1
+  ORDER BY product.product_name COLLATE NOCASE, sku.display_order, sku.sku_label COLLATE NOCASE
+  LIMIT @limit`;
+
 export function searchProducts(text: string, limit: number): LookupCandidate[] {
   const search = text.trim();
   if (search.length < SHORTEST_SEARCH) {
@@ -89,8 +107,16 @@ export function searchProducts(text: string, limit: number): LookupCandidate[] {
   const leading = queryAll<{ id: string }>(AMONG_LEADING_PRODUCTS_SQL, params);
   const skus = leading.length === params.limit ? leading : queryAll<{ id: string }>(IN_WHOLE_CATALOGUE_SQL, params);
   const named = queryAll<{ id: string }>(NAMED_SQL, { search, limit: params.limit });
-  return candidatesOf(withNamed(skus, named, params.limit).map((sku) => sku.id)).map((candidate) => ({
+  const found = skus.length > 0 ? withNamed(skus, named, params.limit) : findByWords(search, params.limit);
+  return candidatesOf(found.map((sku) => sku.id)).map((candidate) => ({
     ...candidate,
     sellingPrice: offeredPrice(candidate),
   }));
+}
+
+/** For "polo red 38", which no name holds as it stands: in a long list, no single word leads to that variant. */
+function findByWords(search: string, limit: number): { id: string }[] {
+  const words = search.split(/\s+/).slice(0, MOST_WORDS);
+  const patterns = Object.fromEntries(words.map((word, position) => [`word${position}`, `%${word}%`]));
+  return words.length > 1 ? queryAll<{ id: string }>(byWordsSql(words.length), { ...patterns, limit }) : [];
 }
