@@ -58,7 +58,10 @@ export class PurchaseLists {
   }
 
   async addProductsFoundBy(query: string, limit: number): Promise<Product[]> {
-    const products = await this.productClient.search({ query, includeInactive: false, limit });
+    const search = { query, includeInactive: false, limit };
+    const named = await this.productClient.search(search);
+    // The whole text narrows a long list down best, but its words may stand apart in the name.
+    const products = named.length > 0 ? named : await this.productClient.search({ ...search, byClass: true });
     this.addMissingProducts(products);
     return products;
   }

@@ -107,6 +107,14 @@ test('a mapping covers the lines of one wording, and a failed one keeps its SKUs
   expect(await shop.bridge.products.getSkus(polo.id)).toHaveLength(3);
 });
 
+test('a product is found by words that stand apart in its name', async () => {
+  aProduct({ productName: 'Silk Border Saree' });
+  const { mapping, line } = await openScreen('PURCHASE', '1,Saree silk,2,100');
+  mapping.openProductMapping(line('Saree silk').row);
+  await vi.waitFor(() => expect(mapping.searching()).toBe(false));
+  expect(mapping.mappingMatches()).toMatchObject([{ productName: 'Silk Border Saree' }]);
+});
+
 test('a unit named Size makes the quick product a variant product, which needs a value', async () => {
   aMaster('CATEGORY', 'Ethnic');
   const { window, mapping, line } = await openScreen('PURCHASE', '1,Kurti,4,100');

@@ -48,27 +48,29 @@ export class MappingStore {
   private readonly table = inject(StructureTableStore);
   private readonly skus = inject(MappingSkus);
   private readonly timer = new Timer();
-  /** The last text whose products were fetched from the core. */
-  private readonly fetchedText = signal('');
+  /** The last text that the core was asked for, and the products that it found. */
+  private readonly fetched = signal<{ text: string; ids: readonly string[] }>({ text: '', ids: [] });
 
   readonly saving = this.review.productSaving;
   readonly productError = signal('');
   /** The row whose search dialog is open. */
   readonly mappingRowId = signal<string | null>(null);
   readonly searchText = signal('');
-  readonly searching = computed(() => this.fetchedText() !== this.searchText());
+  readonly searching = computed(() => this.fetched().text !== this.searchText());
   /** Set while the review dialog is open. */
   readonly mappingVariantSelection = signal<MappingSelection | null>(null);
   readonly form = new VariantNamesForm((field) => this.knownNames(field));
 
-  readonly mappingMatches = computed(() =>
-    namedFirst(
-      this.lists
-        .activeProducts()
-        .filter((product) => searchedTextsOf(product).some((text) => containsText(text, this.searchText()))),
-      this.searchText(),
-    ).slice(0, MATCH_LIMIT),
-  );
+  readonly mappingMatches = computed(() => {
+    const products = this.lists.activeProducts();
+    const named = products.filter((product) =>
+      searchedTextsOf(product).some((text) => containsText(text, this.searchText())),
+    );
+    const matches =
+      named.length > 0 || this.searching() ? named : products.filter(({ id }) => this.fetched().ids.includes(id));
+    return namedFirst(matches, this.searchText()).slice(0, MATCH_LIMIT);
+  });
+  readonly isCut = computed(() => this.mappingMatches().length === MATCH_LIMIT);
 
   private readonly retainedMappingCombinations = computed(() => {
     const retained = this.mappingVariantSelection()?.retainedCombinations ?? [];
@@ -145,13 +147,17 @@ export class MappingStore {
   }
 
   private async fetchMatches(text: string): Promise<void> {
+    let found: readonly Product[] = [];
     try {
-      await Promise.all([this.lists.addProductsNamedIn([text]), this.lists.addProductsFoundBy(text, MATCH_LIMIT)]);
+      [found] = await Promise.all([
+        this.lists.addProductsFoundBy(text, MATCH_LIMIT),
+        this.lists.addProductsNamedIn([text]),
+      ]);
     } catch (failure) {
       this.productError.set(failureText(failure, 'Product search failed.'));
     }
     if (text === this.searchText()) {
-      this.fetchedText.set(text);
+      this.fetched.set({ text, ids: found.map(({ id }) => id) });
     }
   }
 
