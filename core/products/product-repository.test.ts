@@ -142,6 +142,7 @@ test('the search finds each product once, through its own fields or those of its
   expect(names({ query: brand.name, byClass: true })).toEqual(['Towel']);
   expect(names({ query: 'm shirt' })).toEqual([]);
   expect(names({ query: 'm shirt', byClass: true })).toEqual(['shirt']);
+  expect(names({ query: 'inactive', byClass: true, includeInactive: true })).toEqual(['Apron']);
   expect(names({ query: 'RED' })).toEqual(['shirt']);
   expect(names({ query: 'red', productType: 'SIMPLE' })).toEqual([]);
   expect(products().search({ query: '000000000002' })).toEqual([products().findById(shirt.id)]);

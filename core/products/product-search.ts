@@ -20,7 +20,8 @@ const matchesSql = (pattern: string) => `(
              WHERE is_deleted = 0
                AND (sku_code LIKE ${pattern} OR sku_label LIKE ${pattern} OR barcode_value LIKE ${pattern}))
   OR @byClass AND (
-    category_id IN (SELECT id FROM masters WHERE is_deleted = 0 AND name LIKE ${pattern})
+    is_active = 0 AND 'inactive' LIKE ${pattern}
+    OR category_id IN (SELECT id FROM masters WHERE is_deleted = 0 AND name LIKE ${pattern})
     OR brand_id IN (SELECT id FROM masters WHERE is_deleted = 0 AND name LIKE ${pattern})
     OR id IN (SELECT line.product_id
                 FROM purchases purchase
