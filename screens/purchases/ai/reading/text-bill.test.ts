@@ -55,6 +55,11 @@ test.each([
   expect(remarks).toEqual([`Line 2 was read without its further fields: ${text}`]);
 });
 
+test('under a header, a row without its price keeps its quantity', () => {
+  const { lines } = importText('S.No\tItem\tHSN\tQty\tRate\n1\tShirt\t6205\t3\t');
+  expect(lines).toMatchObject([{ quantity: 3, purchasePrice: 0 }]);
+});
+
 test('under a header too, a price that its comma has split is not taken', () => {
   const { lines, remarks } = importText('S.No,Particulars,HSN,Qty,Rate,Amount\n1,Saree,5007,2,1,450,2,900');
   expect([lines.length, remarks]).toEqual([0, [expect.stringContaining('its price may hold a comma')]]);

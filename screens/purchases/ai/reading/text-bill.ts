@@ -75,10 +75,11 @@ function figureColumns(header: TextRecord | undefined): FigureColumns {
 
 /** What follows the figures stays next to them, as it may be the rest of a price. The other columns stand apart. */
 function withFiguresFirst(fields: string[], columns: FigureColumns): string[] {
-  const { [columns.quantity]: quantity, [columns.price]: price } = fields;
-  if (quantity === undefined || price === undefined) {
+  if (fields.length < FIELD_COUNT) {
     return fields;
   }
+  // A row can end before a figure that was left empty.
+  const { [columns.quantity]: quantity = '', [columns.price]: price = '' } = fields;
   const end = Math.max(columns.quantity, columns.price);
   const others = fields
     .slice(0, end)
