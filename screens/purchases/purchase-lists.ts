@@ -60,8 +60,10 @@ export class PurchaseLists {
   async addProductsFoundBy(query: string, limit: number): Promise<Product[]> {
     const search = { query, includeInactive: false, limit };
     const named = await this.productClient.search(search);
-    // The whole text narrows a long list down best, but its words may stand apart in the name.
-    const products = named.length > 0 ? named : await this.productClient.search({ ...search, byClass: true });
+    // The whole text narrows a long list down best, but its words may stand apart in the name. A single word would only
+    // find what is of that category, brand or supplier, and Enter adds the first of them.
+    const mayStandApart = named.length === 0 && /\s/.test(query.trim());
+    const products = mayStandApart ? await this.productClient.search({ ...search, byClass: true }) : named;
     this.addMissingProducts(products);
     return products;
   }

@@ -107,12 +107,15 @@ test('a mapping covers the lines of one wording, and a failed one keeps its SKUs
   expect(await shop.bridge.products.getSkus(polo.id)).toHaveLength(3);
 });
 
-test('a product is found by words that stand apart in its name', async () => {
-  aProduct({ productName: 'Silk Border Saree' });
-  const { mapping, line } = await openScreen('PURCHASE', '1,Saree silk,2,100');
-  mapping.openProductMapping(line('Saree silk').row);
+test.each([
+  ['Saree silk', [{ productName: 'Silk Border Saree' }]],
+  ['Ethnic', []],
+])('"%s" finds the products whose names hold its words, not all of a category', async (text, found) => {
+  aProduct({ productName: 'Silk Border Saree', categoryId: aMaster('CATEGORY', 'Ethnic').id });
+  const { mapping, line } = await openScreen('PURCHASE', `1,${text},2,100`);
+  mapping.openProductMapping(line(text).row);
   await vi.waitFor(() => expect(mapping.searching()).toBe(false));
-  expect(mapping.mappingMatches()).toMatchObject([{ productName: 'Silk Border Saree' }]);
+  expect(mapping.mappingMatches()).toMatchObject(found);
 });
 
 test('a unit named Size makes the quick product a variant product, which needs a value', async () => {
