@@ -14,6 +14,7 @@ import {
 import { provideNzDateFnsAdapter } from 'ng-zorro-antd/core/time';
 import { en_GB, provideNzI18n } from 'ng-zorro-antd/i18n';
 import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
+import { clickWhatWasPressed } from '#screens/shared/ui/steady-clicks';
 import { selectNumbersOnFocus } from '#screens/shared/ui/number-selection';
 import { keepNumbersAsTyped } from '#screens/shared/ui/number-typing';
 import { refuseSavingWrongInput } from '#screens/shared/ui/refuse-saving';
@@ -43,6 +44,7 @@ export const appConfig: ApplicationConfig = {
     provideEnvironmentInitializer(() => inject(ScannerGuard)),
     provideEnvironmentInitializer(selectNumbersOnFocus),
     provideEnvironmentInitializer(keepNumbersAsTyped),
+    provideEnvironmentInitializer(clickWhatWasPressed),
     provideEnvironmentInitializer(refuseSavingWrongInput),
     // A refused "back" returns to its place in the history. Left one step behind, the next would leave the application.
     provideRouter(appRoutes, withHashLocation(), withRouterConfig({ canceledNavigationResolution: 'computed' })),

@@ -21,7 +21,8 @@ test('a typed date is stored, and nothing is saved while it is none', async ({ p
   await expect(field(page, 'Date')).toBeFocused();
   await expect(page.getByRole('alert')).toHaveText('Enter a date as DD/MM/YYYY.');
   await typeDate('5/3/26');
-  await button(page, 'Save Expense').click();
+  // The message goes while the mouse button is held, and "Save Expense" moves up with it.
+  await button(page, 'Save Expense').click({ delay: 100 });
   await expect(page.getByText('Expense saved.')).toBeVisible();
 
   const expenses = await computer.bridge.expenses.list();
