@@ -316,7 +316,10 @@ test('a bill reaches products past the first 500, and a freight row of 0 blocks 
   expect(await computer.bridge.suppliers.getCurrentBalance(supplierId)).toBe(4650);
 });
 
-test('review refuses a payment above the total and a fraction of a piece', async ({ page, computer }) => {
+test('review refuses a payment above the total and a fraction of a piece, and warns of one that was only chosen', async ({
+  page,
+  computer,
+}) => {
   const supplierId = await openShop(computer);
   await seedProduct(computer, 'Belt', [{}]);
   await signInAsAdministrator(page, computer, '/purchases/new');
@@ -334,6 +337,11 @@ test('review refuses a payment above the total and a fraction of a piece', async
   await button(page, 'Confirm Purchase').first().click();
   await expect(page.getByRole('alert')).toContainText('Pay Supplier');
   await page.getByRole('alert').getByRole('button').click();
+  await page.getByLabel('Payment Status').selectOption('Paid');
+  await page.getByLabel('Paid', { exact: true }).fill('300');
+  await button(page, 'Review Purchase').click();
+  await expect(page.getByText('Payment Status is PAID, but ₹100 stays owed')).toBeVisible();
+  await button(page, 'Edit Purchase').click();
   await page.getByLabel('Paid', { exact: true }).fill('400');
   await reviewAndConfirm(page);
   expect(await computer.bridge.suppliers.getCurrentBalance(supplierId)).toBe(0);

@@ -20,4 +20,11 @@ export class ReviewedPurchase {
     const { items } = this.purchase();
     return `${new Set(items.map((item) => item.productId)).size} products · ${quantityOf(items)} units`;
   });
+
+  /** The chosen payment status claims more than the amounts, which alone decide what the supplier is owed. */
+  protected readonly isOverstated = computed(() => {
+    const { paymentStatus, paidAmount, balanceAmount } = this.purchase();
+    const claimsPayment = paymentStatus === 'PAID' || (paymentStatus === 'PARTIALLY_PAID' && paidAmount === 0);
+    return claimsPayment && balanceAmount >= 0.01;
+  });
 }
