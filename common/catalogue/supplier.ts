@@ -55,6 +55,8 @@ export type SupplierPaymentMode = (typeof SUPPLIER_PAYMENT_MODES)[number];
 
 export interface SupplierPaymentInput extends NewRecord {
   supplierId: string;
+  /** The balance that the payer was shown. Once it has changed, the payment is refused. */
+  shownBalance?: number;
   amount: number;
   /** One of `SUPPLIER_PAYMENT_MODES`, in any letter case. */
   paymentMode: string;

@@ -7,6 +7,7 @@ import {
   type SupplierPaymentInput,
   type SupplierPaymentResult,
 } from '#common/catalogue/supplier';
+import { amountsEqual } from '#common/money';
 import { trimmedText } from '#common/plain-values';
 import { execute, queryAll, transaction } from '#core/database/connection';
 import { IdentityService } from '#core/identity/identity-service';
@@ -15,6 +16,9 @@ import { postLedgerEntry, readBalance } from './supplier-ledger.ts';
 
 /** Less than one paisa, so that a payment can settle the balance exactly but never pay in advance. */
 const OVERPAYMENT_TOLERANCE = 0.009;
+
+const ACCOUNT_HAS_CHANGED =
+  'This account has changed since it was shown, and nothing was paid. Check its balance and payments, then confirm again.';
 
 type PaymentTerms = Pick<SupplierPayment, 'amount' | 'paymentMode' | 'paymentDate'>;
 type PaymentReference = Pick<SupplierPayment, 'referenceNumber' | 'attachmentName' | 'attachmentPath' | 'notes'>;
@@ -32,6 +36,9 @@ export function recordPayment(
   }
   if (!supplier.isActive) {
     throw new Error('This supplier is inactive. Reactivate it before recording a payment.');
+  }
+  if (!amountsEqual(input.shownBalance ?? supplier.currentBalance, supplier.currentBalance)) {
+    throw new Error(ACCOUNT_HAS_CHANGED);
   }
   const terms = checkedTerms(input);
   if (terms.amount > supplier.currentBalance + OVERPAYMENT_TOLERANCE) {

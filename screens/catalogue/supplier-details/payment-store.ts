@@ -64,6 +64,7 @@ export class PaymentStore {
     }
     return {
       supplierId,
+      shownBalance: balance,
       amount,
       paymentMode: this.paymentMode(),
       paymentDate,

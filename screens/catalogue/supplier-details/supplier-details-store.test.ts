@@ -68,6 +68,20 @@ test('a payment is checked, dated at noon and recorded once however often it is 
   expect(details.balance()).toBe(1399.54);
 });
 
+test('a due that was paid from another window meanwhile is not paid again unseen', async () => {
+  const { id } = aSupplier({ openingBalance: 7000 });
+  const [first, second] = [await openDetails(id), await openDetails(id)];
+  for (const { payment } of [first, second]) {
+    payment.paymentAmount.set(3000);
+    await payment.savePayment();
+  }
+  expect(second.payment.feedback.error()).toMatch(/changed since it was shown, and nothing was paid/);
+  expect([second.details.balance(), second.details.payments().length]).toEqual([4000, 1]);
+
+  await second.payment.savePayment();
+  expect([second.details.balance(), second.details.payments().length]).toEqual([1000, 2]);
+});
+
 test('a payment whose answer was lost is shown as recorded, and is not made again by another dialog', async () => {
   const { suppliers } = shop.bridge;
   const lose = () => Promise.reject(new Error('Main / Host request timed out.'));
