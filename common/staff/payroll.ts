@@ -56,7 +56,7 @@ export const PAY_HAS_CHANGED =
 
 export interface SalaryPaymentInput extends EmployeeMonth {
   /** What the payer was shown. Once it has changed, the payment is refused. */
-  shown?: Pick<PayrollPreview, 'unsettledEarning' | 'paymentCount'>;
+  shown?: Pick<PayrollPreview, 'unsettledEarning' | 'paymentCount' | 'suggestedRecovery'>;
   recovery?: number;
   otherDeduction?: number;
   paidAmount: number;

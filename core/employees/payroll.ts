@@ -88,7 +88,12 @@ export function recordSalaryPayment(input: SalaryPaymentInput): EmployeeFinance 
 }
 
 function assertPayIsAsShown(pay: PayrollPreview, shown: SalaryPaymentInput['shown']): void {
-  if (shown && (shown.unsettledEarning !== pay.unsettledEarning || shown.paymentCount !== pay.paymentCount)) {
+  if (
+    shown &&
+    (shown.unsettledEarning !== pay.unsettledEarning ||
+      shown.paymentCount !== pay.paymentCount ||
+      shown.suggestedRecovery !== pay.suggestedRecovery)
+  ) {
     throw new Error(PAY_HAS_CHANGED);
   }
 }

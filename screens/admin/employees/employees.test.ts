@@ -195,6 +195,23 @@ test('a salary that was paid in another window is not paid again, while its part
   expect(second.salary.settled()).toBe(18_000);
 });
 
+test('a salary is not paid past an advance that was given elsewhere since it was shown', async () => {
+  const ravi = hireEmployee({ monthlySalary: 9000 });
+  const { store, detail, salary } = await openScreen();
+  store.open(ravi);
+  await detail.setTab('SALARY');
+  await shop.bridge.employee.saveAdvanceLoan({
+    employeeId: ravi.id,
+    type: 'ADVANCE',
+    date: '2026-03-02',
+    amount: 2000,
+  });
+
+  await salary.recordPayment();
+  const { paidAmount, recovery } = salary.payDraft;
+  expect([store.feedback.error(), recovery(), paidAmount()]).toEqual([PAY_HAS_CHANGED, 2000, 7000]);
+});
+
 test('the figures of one employee never reach the next, even when they arrive late', async () => {
   const [ravi, meena] = [hireEmployee({ monthlySalary: 9000 }), hireEmployee({ name: 'Meena' })];
   const { store, detail, salary } = await openScreen();
