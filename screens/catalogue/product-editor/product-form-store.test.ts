@@ -217,6 +217,17 @@ test('new variants take the GST rate that the product was given elsewhere', asyn
   expect(await second.save()).toMatchObject({ gstRate: 18, skus: [{ gstRate: 18 }, { gstRate: 18 }] });
 });
 
+test('variants that were added elsewhere take the GST rate that the product is given here', async () => {
+  const { id } = aProduct({ gstRate: 5, variants: [{ size: 'L', gstRate: 5 }] });
+  const [first, second] = [await openForm(id), await openForm(id)];
+  await enter(first.variants.sizes, 'XL');
+  first.generateVariants();
+  await first.save();
+  second.setGstRate(18);
+  await second.save();
+  expect(await second.save()).toMatchObject({ gstRate: 18, skus: [{ gstRate: 18 }, { gstRate: 18 }] });
+});
+
 test('a new product that is saved again after a lost answer keeps what others have added', async () => {
   const { products } = shop.bridge;
   const create = vi.fn(products.create).mockImplementationOnce(async (input) => {

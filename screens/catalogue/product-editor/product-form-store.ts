@@ -188,8 +188,9 @@ export class ProductFormStore {
     this.openMasters(masters, withChanges(masters, this.openedMasters, this.chosenMasters()));
     const { gstRate } = this.form.values();
     this.form.rebase(fieldsOfProduct(product));
-    this.variants.rebase(product.skus, stockedSkuIds);
-    this.variants.followGstRate(gstRate, this.form.values().gstRate);
+    const { gstRate: presentRate } = this.form.values();
+    this.variants.rebase(product, stockedSkuIds, presentRate);
+    this.variants.followGstRate(gstRate, presentRate);
     this.product.update((edited) => edited && product);
     this.unfinished.update((save) => save && { ...save, product });
   }

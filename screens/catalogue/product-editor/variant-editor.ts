@@ -1,5 +1,5 @@
 import { computed, signal } from '@angular/core';
-import type { ProductSku } from '#common/catalogue/product';
+import type { Product, ProductSku } from '#common/catalogue/product';
 import { variantCombinations } from '#common/catalogue/variant-combinations';
 import { variantKey } from '#common/catalogue/variant-key';
 import { compareText } from '#common/plain-values';
@@ -91,14 +91,19 @@ export class VariantEditor {
     this.sentRows = [...this.sentRows, ...this.variantRows().map((row) => ({ ...row, ...roundedPricing(row) }))];
   }
 
-  /** Shows the variants as they are stored now, with only what the user changed in them. */
-  rebase(skus: readonly ProductSku[], stockedSkuIds: ReadonlySet<string>): void {
+  /**
+   * Shows the variants as they are stored now, with only what the user changed in them. Those that were added elsewhere
+   * under the product's rate take the one that it has in the form.
+   */
+  rebase(stored: Pick<Product, 'skus' | 'gstRate'>, stockedSkuIds: ReadonlySet<string>, gstRate: number): void {
     const [opened, untouched] = [this.openedRows, this.untouchedRows];
-    this.takeStored(skus, stockedSkuIds);
+    this.takeStored(stored.skus, stockedSkuIds);
     const edited = this.withoutFollowed(opened, untouched);
-    this.variantRows.set(withListChanges(this.openedRows, untouched, edited, keyOf));
-    const present = [...this.openedRows, ...this.variantRows()];
     const added = this.openedRows.filter(({ key }) => !untouched.has(key));
+    const follows = (row: VariantRow) => added.includes(row) && row.gstRate === stored.gstRate;
+    const merged = withListChanges(this.openedRows, untouched, edited, keyOf);
+    this.variantRows.set(merged.map((row) => (follows(row) ? { ...row, gstRate } : row)));
+    const present = [...this.openedRows, ...this.variantRows()];
     this.chips().forEach((chips) => chips.rebase(opened, present, added));
   }
 
