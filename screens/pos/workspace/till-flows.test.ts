@@ -520,14 +520,19 @@ describe('the combined counter', () => {
     expect(store.sessions()).toHaveLength(2);
   });
 
-  test('takes no money while a manual item is typed and not added', async () => {
+  test('takes no money while a manual item is typed and not added to that bill', async () => {
     anOpenShift();
     const { get, store, payment, message } = await openTill();
     store.addManualItem('Alteration', 1, 100);
     const entry = get(ManualEntry);
     entry.toggleManualEntry();
-    entry.manualName.set('Buttons');
-    entry.manualPrice.set('50');
+    entry.type({ name: 'Buttons', price: '50' });
+    store.createSession();
+    store.addManualItem('Of another customer', 1, 900);
+    payment.openPayment();
+    expect(payment.paymentVisible()).toBe(true);
+    payment.closePayment();
+    store.cycleSession(1);
     payment.openPayment();
     expect([payment.paymentVisible(), message()]).toEqual([
       false,

@@ -30,6 +30,15 @@ export interface CartLine {
   addedAt: string;
 }
 
+/** A manual item as it stands in its row, before it joins the bill. */
+export interface ManualDraft {
+  name: string;
+  quantity: string;
+  price: string;
+}
+
+export const NO_MANUAL_ITEM: ManualDraft = { name: '', quantity: '1', price: '' };
+
 /** One open bill: a tab of the workspace. The desktop core knows nothing of it until it is submitted or paid. */
 export interface BillSession {
   /** Also the token under which an exchange credit is reserved for the bill. */
@@ -40,6 +49,7 @@ export interface BillSession {
   customerName: string;
   scanInput: string;
   scanQuantity: number;
+  manualDraft: ManualDraft;
   /** What was scanned for it, and is not on it because the desktop core could not answer. */
   missedScans: string[];
   selectedRowId: string | null;
@@ -86,6 +96,7 @@ export function emptyBill(billNumber: number): BillSession {
     customerName: WALK_IN_CUSTOMER,
     scanInput: '',
     scanQuantity: 1,
+    manualDraft: NO_MANUAL_ITEM,
     missedScans: [],
     selectedRowId: null,
     items: [],
@@ -139,5 +150,6 @@ export function isUnfinished(bill: BillSession): boolean {
 
 /** Free for the next customer. */
 export function isUnused(bill: BillSession): boolean {
-  return !isUnfinished(bill) && bill.scanInput === '' && bill.missedScans.length === 0;
+  const hasTypedText = bill.scanInput !== '' || bill.manualDraft.name !== '';
+  return !isUnfinished(bill) && !hasTypedText && bill.missedScans.length === 0;
 }

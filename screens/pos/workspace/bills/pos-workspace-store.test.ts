@@ -126,6 +126,7 @@ test('an older record gets the fields that it lacks, and a broken one gives way 
   const lines = store.lines();
   const newerFields = [
     'held',
+    'manualDraft',
     'lineType',
     'originalStockStatus',
     'sellOverride',
@@ -140,6 +141,7 @@ test('an older record gets the fields that it lacks, and a broken one gives way 
   expect(restart().activeSession()).toMatchObject({
     items: lines,
     held: false,
+    manualDraft: { name: '', quantity: '1', price: '' },
     returnCashAmount: 0,
     billKey: store.activeSessionId(),
   });

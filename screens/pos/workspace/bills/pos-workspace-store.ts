@@ -15,8 +15,10 @@ import {
   isUnfinished,
   isUnused,
   itemIdsOf,
+  type ManualDraft,
   MAX_OPEN_BILLS,
   newId,
+  NO_MANUAL_ITEM,
   timestamp,
   withoutSpentKey,
 } from './bill-session';
@@ -228,8 +230,12 @@ export class PosWorkspaceStore {
     return this.putLines(change, { scanInput: '', scanQuantity: 1 });
   }
 
+  typeManualItem(typed: Partial<ManualDraft>): void {
+    this.changeBill({ manualDraft: { ...this.activeSession().manualDraft, ...typed } });
+  }
+
   addManualItem(name: string, quantity: number, price: number): ActionResult {
-    return this.putLines(manualLine(name, quantity, price));
+    return this.putLines(manualLine(name, quantity, price), { manualDraft: NO_MANUAL_ITEM });
   }
 
   changeQuantity(lineId: string, quantity: number, available: readonly AvailableItem[]): ActionResult {

@@ -1,7 +1,7 @@
 import * as z from 'zod/mini';
 import { isRecord, parseJson } from '#common/plain-values';
 import { localStore } from '#screens/shared/state/window-storage';
-import { type BillSession, emptyBill, MAX_OPEN_BILLS } from './bill-session';
+import { type BillSession, emptyBill, MAX_OPEN_BILLS, NO_MANUAL_ITEM } from './bill-session';
 
 const RECORD_KEY = 'ormida.pos.workspace.v2';
 const VERSION_1_KEY = 'ormida.pos.workspace.v1';
@@ -56,6 +56,7 @@ const storedBill = z.object({
   customerName: z.string(),
   scanInput: z.string(),
   scanQuantity: z.number(),
+  manualDraft: added(z.object({ name: z.string(), quantity: z.string(), price: z.string() }), NO_MANUAL_ITEM),
   missedScans: added(z.array(z.string()), []),
   selectedRowId: textOrNull,
   items: z.array(storedLine),

@@ -3,6 +3,7 @@ import { roundMoneyWithEpsilon } from '#common/money';
 import { finiteNumber } from '#common/plain-values';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { PosSalesClient } from '../../clients/pos-sales-client';
+import type { ManualDraft } from '../bills/bill-session';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
@@ -16,14 +17,13 @@ export class ManualEntry {
   private readonly focus = inject(TillFocus);
   private readonly suggestionRequest = new LatestRequest();
 
-  readonly manualEntryVisible = signal(false);
-  readonly manualName = signal('');
-  readonly manualQty = signal('1');
-  readonly manualPrice = signal('');
+  /** What a reload has interrupted is in sight again. */
+  readonly manualEntryVisible = signal(this.store.sessions().some((bill) => bill.manualDraft.name !== ''));
+  readonly draft = computed(() => this.store.activeSession().manualDraft);
   readonly manualSuggestions = signal<string[]>([]);
   readonly manualSuggestionIndex = signal(-1);
   readonly manualAmount = computed(() =>
-    roundMoneyWithEpsilon(finiteNumber(this.manualQty()) * finiteNumber(this.manualPrice())),
+    roundMoneyWithEpsilon(finiteNumber(this.draft().quantity) * finiteNumber(this.draft().price)),
   );
 
   toggleManualEntry(): void {
@@ -36,8 +36,12 @@ export class ManualEntry {
     }
   }
 
+  type(typed: Partial<ManualDraft>): void {
+    this.store.typeManualItem(typed);
+  }
+
   updateManualName(name: string): Promise<void> {
-    this.manualName.set(name);
+    this.type({ name });
     this.manualSuggestionIndex.set(-1);
     return this.suggestionRequest.run(
       () => this.sales.manualItemSuggestions(name),
@@ -55,7 +59,7 @@ export class ManualEntry {
 
   /** Without a suggestion the name stays as typed. */
   chooseManualSuggestion(name = this.manualSuggestions()[this.manualSuggestionIndex()]): void {
-    this.manualName.set(name ?? this.manualName());
+    this.type({ name: name ?? this.draft().name });
     this.hideSuggestions();
     this.focus.moveTo('pos-manual-qty');
   }
@@ -72,23 +76,22 @@ export class ManualEntry {
 
   /** The row looks like a line of the bill, and the customer would leave without paying for it. */
   refusesPayment(): boolean {
-    const isUnadded = this.manualEntryVisible() && this.manualName().trim() !== '' && this.manualAmount() > 0;
+    const { name } = this.draft();
+    const isUnadded = this.manualEntryVisible() && name.trim() !== '' && this.manualAmount() > 0;
     if (isUnadded) {
-      this.messages.warn(`${this.manualName()} is not on the bill yet. Press Enter to add it, or empty its name.`);
+      this.messages.warn(`${name} is not on the bill yet. Press Enter to add it, or empty its name.`);
       this.focusManualPrice();
     }
     return isUnadded;
   }
 
   addManualItem(): void {
-    const result = this.store.addManualItem(this.manualName(), Number(this.manualQty()), Number(this.manualPrice()));
+    const { name, quantity, price } = this.draft();
+    const result = this.store.addManualItem(name, Number(quantity), Number(price));
     if (!result.ok) {
       this.messages.warn(result.message);
       return;
     }
-    this.manualName.set('');
-    this.manualQty.set('1');
-    this.manualPrice.set('');
     this.hideSuggestions();
     this.messages.inform(result.message);
     this.focus.moveTo('pos-manual-name');
