@@ -1,4 +1,5 @@
 import { computed, Injectable, signal } from '@angular/core';
+import * as z from 'zod/mini';
 import {
   type CashCount,
   type CashMovementRequest,
@@ -7,6 +8,17 @@ import {
   NO_OPEN_SESSION,
 } from '#common/sales/cash-session';
 import { GroupClient } from '#screens/shared/clients/group-client';
+import { localStore } from '#screens/shared/state/window-storage';
+
+const MOVEMENT_KEY = 'ormida.pos.unsettled-movement';
+const storedMovement = z.object({
+  newId: z.string(),
+  direction: z.enum(['IN', 'OUT']),
+  reasonMasterId: z.nullable(z.string()),
+  reasonName: z.string(),
+  amount: z.number(),
+  notes: z.nullable(z.string()),
+});
 
 /** The shop's cash shift as the desktop core last reported it. */
 @Injectable({ providedIn: 'root' })
@@ -23,8 +35,14 @@ export class CashSessionService extends GroupClient<'pos'> {
   readonly isKnown = signal(false);
   readonly isOpen = computed(() => this.state().status === 'OPEN');
 
-  /** It was sent, and no answer tells that it is saved. The till shows it again until one does. */
-  unsettledMovement: CashMovementRequest | null = null;
+  /** It was sent, and no answer tells that it is saved. The till shows it again until one does, also after a reload. */
+  get unsettledMovement(): CashMovementRequest | null {
+    return storedMovement.safeParse(localStore.readJson(MOVEMENT_KEY)).data ?? null;
+  }
+
+  set unsettledMovement(movement: CashMovementRequest | null) {
+    localStore.writeJson(MOVEMENT_KEY, movement);
+  }
 
   async refresh(): Promise<CashSessionState> {
     return this.take(this.api.getCashSession());

@@ -1,6 +1,6 @@
 import { openWindow, reloadWindow } from '#tests/support/screens';
 import { setTimeout as pause } from 'node:timers/promises';
-import { Injector, runInInjectionContext } from '@angular/core';
+import type { Injector } from '@angular/core';
 import { Router } from '@angular/router';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { EraseSelection } from '#common/database/erase';
@@ -963,8 +963,8 @@ describe('exchanges', () => {
     expect([itemReturn.exchangeResult()?.amount, choices.exchangeSale()]).toEqual([100, null]);
   });
 
-  async function findForReturn(code = '', roleCode = 'ADMIN') {
-    const till = await openTill(roleCode);
+  async function findForReturn(code = '', opening = openTill()) {
+    const till = await opening;
     const [itemReturn, choices] = [till.get(ItemReturn), till.get(ReturnChoices)];
     itemReturn.exchangeLookupDraft.set(code);
     await itemReturn.lookupExchange();
@@ -1007,14 +1007,17 @@ describe('exchanges', () => {
     expect([message(), choices.exchangeSale()]).toEqual([`${NEVER_SOLD} ${advice}`, null]);
   });
 
-  test('a refund whose answer is lost is paid out once, and the next one is a new refund', async () => {
+  test('a refund whose answer is lost is paid out once, also after a reload, and the next one is new', async () => {
     const { invoiceNumber } = aSale([manualRow(100, { quantity: 3 })]);
-    const { get, itemReturn, choices, message } = await findForReturn(invoiceNumber);
-    loseNextReturnAnswer(get(PosSalesClient));
+    const before = await findForReturn(invoiceNumber);
+    loseNextReturnAnswer(before.get(PosSalesClient));
+    before.itemReturn.exchangeSettlementType.set('CASH_REFUND');
+    before.choices.toggleExchangeItemByNumber(1);
+    await before.itemReturn.confirmExchangeReturn();
+
+    const reloaded = tillIn(reloadWindow(PROVIDERS));
+    const { itemReturn, choices, message } = await findForReturn(invoiceNumber, reloaded);
     itemReturn.exchangeSettlementType.set('CASH_REFUND');
-    choices.toggleExchangeItemByNumber(1);
-    await itemReturn.confirmExchangeReturn();
-    await itemReturn.lookupExchange();
     choices.toggleExchangeItemByNumber(1);
     await itemReturn.confirmExchangeReturn();
     expect([cashSessions().getStatus().cashOut, message()]).toEqual([100, expect.stringContaining('already created')]);
@@ -1064,7 +1067,7 @@ describe('exchanges', () => {
     }
   });
 
-  test('a cash movement without an answer is shown again, even after the till was left, and booked once', async () => {
+  test('a cash movement without an answer is shown again, even after a reload, and booked once', async () => {
     const { get } = await openTill();
     await get(ShiftFlow).refreshCashSession();
     let movement = get(CashMovementFlow);
@@ -1082,7 +1085,9 @@ describe('exchanges', () => {
     });
 
     await enter('Tea', '40');
-    movement = runInInjectionContext(get(Injector), () => new CashMovementFlow());
+    const reloaded = await tillIn(reloadWindow(PROVIDERS));
+    await reloaded.get(ShiftFlow).refreshCashSession();
+    movement = reloaded.get(CashMovementFlow);
     await movement.openCashMovement();
     expect([movement.cashMovementReason(), movement.cashMovementAmount()]).toEqual(['Tea', '40']);
     await enter('Soap', '30');
@@ -1093,7 +1098,7 @@ describe('exchanges', () => {
 
   test('a role that takes no payment gives store credit, but no cash by return or by cancellation', async () => {
     const { invoiceNumber } = aSale([manualRow(100)]);
-    const { get, itemReturn, choices, message } = await findForReturn(invoiceNumber, 'BILLING');
+    const { get, itemReturn, choices, message } = await findForReturn(invoiceNumber, openTill('BILLING'));
     const completedBills = await cancelBill(get(CompletedBillFlow), invoiceNumber);
     expect(completedBills.billActionError()).toMatch(/^You do not have permission to refund cash/);
 

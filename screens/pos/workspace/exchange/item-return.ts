@@ -15,7 +15,6 @@ import { LatestRequest } from '#screens/shared/state/latest-request';
 import { Timer } from '#screens/shared/state/timer';
 import { CashSessionService } from '../../clients/cash-session-service';
 import { PosSalesClient } from '../../clients/pos-sales-client';
-import { newId } from '../bills/bill-session';
 import { Counter } from '../frame/counter';
 import { InputQueue } from '../frame/input-queue';
 import { PosMessages } from '../frame/pos-messages';
@@ -23,6 +22,7 @@ import { TillFocus } from '../frame/till-focus';
 import { mayBeHalfTyped } from '../scanning/half-typed-code';
 import { ShiftFlow } from '../shift/shift-flow';
 import { ReturnChoices } from './return-choices';
+import { returnIdOf, settleReturn } from './unanswered-returns';
 
 export const EXCHANGE_LOOKUP_FIELD = 'pos-exchange-lookup';
 const SHORTEST_CODE = 6;
@@ -44,8 +44,6 @@ export class ItemReturn {
   private readonly returning = new Busy();
   /** Counts the openings of the dialog, which may be closed before an answer comes. */
   private visit = 0;
-  /** By the goods that come back. One outlives a failed press, whose return may be booked with only its answer lost. */
-  private readonly returnIds = new Map<string, string>();
 
   readonly exchangeLookupDraft = signal('');
   readonly exchangeCandidates = signal<ExchangeSaleCandidate[]>([]);
@@ -146,18 +144,16 @@ export class ItemReturn {
     }
     const scannedItemId = this.choices.exchangeSale()?.scanned?.productItemId ?? '';
     const goods = [scannedItemId, ...items.map((line) => `${line.quantity} ${line.originalSaleItemId}`)].join();
-    const returnId = this.returnIds.get(goods) ?? newId();
-    this.returnIds.set(goods, returnId);
     const { visit } = this;
     const result = await this.sales.confirmExchange({
       originalSaleId: sale.id,
-      idempotencyKey: `exchange:${sale.id}:${returnId}`,
+      idempotencyKey: `exchange:${sale.id}:${returnIdOf(goods)}`,
       items,
       settlementType: this.exchangeSettlementType(),
       userId: this.counter.currentUserName(),
     });
     // From here on the exchange stands: nothing may invite a second press.
-    this.returnIds.delete(goods);
+    settleReturn(goods);
     this.report(result);
     this.shift.refreshQuietly();
     if (visit !== this.visit) {
