@@ -1,10 +1,12 @@
 import { expect, test } from '../support/application.ts';
 import { seedMaster, seedProduct } from '../support/catalogue-over-bridge.ts';
-import { button, field } from '../support/controls.ts';
+import { asksBeforeClosing, button, field } from '../support/controls.ts';
 import { holdAnswers } from '../support/held-answers.ts';
 import { addLabelPrinter } from '../support/printing-pages.ts';
 import { enterName } from '../support/product-editor.ts';
+import { addLine } from '../support/purchase-entry.ts';
 import { hireWithLogin, openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
+import { openTill } from '../support/till.ts';
 
 test('a window with an unsaved purchase asks before it closes', async ({ page, computer }) => {
   await signInAsAdministrator(page, computer, '/purchases/new');
@@ -176,4 +178,41 @@ test('opening stock that is left midway names the lines that are in stock', asyn
   await expect(page.getByText('Opening stock was not added completely.')).toContainText('Lines in stock: 1.');
   const stocked = await computer.bridge.inventory.getStockSummary();
   expect(stocked.filter((sku) => sku.quantityOnHand > 0)).toHaveLength(1);
+});
+
+test('a counted drawer and the quantities of variants are dropped only by choice', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  await seedProduct(computer, 'Polo Tee', [{ color: 'Red' }]);
+  await openTill(page, computer);
+  for (const [route, title] of [
+    ['/suppliers', /Suppliers/],
+    ['/products', /Products/],
+    ['/pos', /POS/],
+  ] as const) {
+    await openRoute(page, route);
+    await expect(page).toHaveTitle(title);
+  }
+  await button(page, 'Close POS').click();
+  await button(page, 'Close Shift').click();
+  await field(page, '₹500 notes').fill('2');
+  expect(await asksBeforeClosing(page)).toBe(true);
+  await page.goBack();
+  await button(page, 'Stay').click();
+  await expect(field(page, '₹500 notes')).toHaveValue('2');
+  await page.goBack();
+  await button(page, 'Leave').click();
+  await expect(page).toHaveURL(/suppliers$/);
+
+  await openRoute(page, '/purchases/new');
+  await addLine(page, 'Polo Tee');
+  await button(page, 'Select Variants').click();
+  await page.getByRole('dialog').getByRole('textbox', { name: 'Color' }).fill('Red');
+  await page.keyboard.press('Enter');
+  await field(page, 'Qty for Red / General').fill('4');
+  await button(page, 'Close variant editor').click();
+  await button(page, 'Stay').click();
+  await expect(field(page, 'Qty for Red / General')).toHaveValue('4');
+  await button(page, 'Close variant editor').click();
+  await button(page, 'Leave').click();
+  await expect(button(page, 'Select Variants')).toBeVisible();
 });

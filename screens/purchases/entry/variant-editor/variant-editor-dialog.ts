@@ -1,5 +1,6 @@
 import { Component, inject, signal } from '@angular/core';
 import { AmountPipe } from '#screens/shared/format/amount-pipes';
+import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { NumberInput } from '#screens/shared/ui/number-input';
 import { TagField } from '#screens/shared/ui/tag-field';
@@ -24,4 +25,13 @@ export class VariantEditorDialog {
     { dimension: 'COLOR', label: 'Color', filter: signal('') },
     { dimension: 'SIZE', label: 'Size', filter: signal('') },
   ] as const;
+
+  private readonly confirmClosing = injectLeaveQuestion(() => this.store.isChanged());
+
+  /** The cross. "Cancel" asks nothing. */
+  protected async close(): Promise<void> {
+    if (await this.confirmClosing()) {
+      this.store.closeEditor();
+    }
+  }
 }

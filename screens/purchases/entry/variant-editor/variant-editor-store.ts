@@ -92,6 +92,10 @@ export class VariantEditorStore {
     }
   }
 
+  isChanged(): boolean {
+    return this.rows() !== this.editor()?.originalVariants;
+  }
+
   closeEditor(): void {
     this.closeWith(this.editor()?.originalVariants ?? []);
   }
