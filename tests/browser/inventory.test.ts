@@ -2,6 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 import { expect, test } from '../support/application.ts';
 import { signInAsAdministrator, signInAsEmployee } from '../support/sign-in.ts';
 import { StockRoom } from '../support/stock-room.ts';
+import { Till } from '../support/till.ts';
 
 function batchRows(page: Page): Locator {
   return page.getByRole('table', { name: 'Stock batches' }).locator('tr[tabindex]');
@@ -23,10 +24,8 @@ async function openBatch(page: Page, searchText = ''): Promise<Locator> {
   return drawer;
 }
 
-async function scan(page: Page, ...items: ({ barcode: string } | undefined)[]): Promise<void> {
-  for (const item of items) {
-    await page.keyboard.type(`${item?.barcode}\n`);
-  }
+function scan(page: Page, ...items: ({ barcode: string } | undefined)[]): Promise<void> {
+  return new Till(page).burst(items.map((item) => `${item?.barcode}\n`).join(''));
 }
 
 test('a scanned item is adjusted and another corrected, but not by a read-only role', async ({ computer, page }) => {

@@ -20,8 +20,11 @@ test('a scan replaces the text of a search field, and presses no button', async 
   for (const [route, label] of searches) {
     await openRoute(page, route);
     await page.getByLabel(label).fill('kurta');
-    for (const item of [first, second]) {
-      await till.burst(`${item?.barcode}\n`);
+    for (const [item, halt] of [
+      [first, 0],
+      [second, 200],
+    ] as const) {
+      await till.burst(`${item?.barcode}\n`, { halt });
       await expect(page.getByLabel(label)).toHaveValue(item?.barcode ?? '');
     }
   }

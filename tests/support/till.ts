@@ -60,8 +60,11 @@ export class Till {
     await this.press('Enter');
   }
 
-  /** Sends the keys without waiting for the page and with a scanner's times on them, however loaded the machine is. */
-  async burst(text: string, { autoRepeat = false } = {}): Promise<void> {
+  /**
+   * Sends the keys without waiting for the page and with a scanner's times on them, however loaded the machine is. The
+   * scanner may halt for a moment after its second character.
+   */
+  async burst(text: string, { autoRepeat = false, halt = 0 } = {}): Promise<void> {
     const browser = await this.page.context().newCDPSession(this.page);
     const start = Date.now();
     const presses = [...text].flatMap((character, position) => {
@@ -71,7 +74,7 @@ export class Till {
           : { key: character, text: character };
       const event = {
         ...key,
-        timestamp: (start + position) / 1000,
+        timestamp: (start + position + (position < 2 ? 0 : halt)) / 1000,
         autoRepeat: autoRepeat && position > 0 && character !== '\n',
       };
       return (['keyDown', 'keyUp'] as const).map((type) => browser.send('Input.dispatchKeyEvent', { ...event, type }));

@@ -12,6 +12,9 @@ const REFUSES_ANYWHERE = '[data-refuses-scans="anywhere"]';
 const TAKES_ANYWHERE = '[data-takes-scans="anywhere"]';
 const TAKES_STRAY = '[data-takes-scans="stray"]';
 
+/** How long a scanner may halt in the middle of a code, a wireless one above all. */
+const HALT_MS = 250;
+
 /** A scanner presses these between its characters. */
 const SHIFTING_KEYS = ['Shift', 'CapsLock'];
 
@@ -34,6 +37,8 @@ export class ScannerGuard {
   /** The latest key, for as long as it is down. */
   private downKey = '';
   private current: { run: KeyRun; keys: UnprovenKeys } | null = null;
+  /** What the latest run spells, for the run that goes on with the same code. */
+  private latest = { text: '', time: 0 };
 
   /** For a screen that keeps a key for later. It then asks whether a scan is refused, once the key's turn has come. */
   isHeldBack: (event: KeyboardEvent) => boolean = () => false;
@@ -88,7 +93,10 @@ export class ScannerGuard {
     }
     if (this.isCharacter(event)) {
       this.addToRun(event);
-    } else if (event.key === 'Enter' && this.current?.run.isLongEnoughForScan) {
+      return;
+    }
+    this.latest.text = '';
+    if (event.key === 'Enter' && this.current?.run.isLongEnoughForScan) {
       this.endScan(event);
     } else {
       this.endRun()?.letThrough();
@@ -114,11 +122,19 @@ export class ScannerGuard {
   }
 
   private addToRun(event: KeyboardEvent): void {
-    const { run, keys } = (this.current ??= { run: new KeyRun(event.timeStamp), keys: new UnprovenKeys() });
+    const { run, keys } = (this.current ??= this.startRun(event.timeStamp));
     run.addCharacter();
     keys.add(event, this.refuses(event.target));
+    this.latest = { text: keys.before + keys.text, time: event.timeStamp };
     // Counted from now, since a busy window hears of a key late and has the next one waiting.
     this.runEnd.after(run.deadline - event.timeStamp, () => this.endRun()?.letThrough());
+  }
+
+  private startRun(time: number) {
+    const { latest } = this;
+    // A single key is a finger's, such as the quantity before a scan.
+    const isHalted = latest.text.length > 1 && time <= latest.time + HALT_MS;
+    return { run: new KeyRun(time), keys: new UnprovenKeys(isHalted ? latest.text : '') };
   }
 
   /** A dialog may open or close in the middle of a scan. Half a barcode can be all of another, so none of it counts. */

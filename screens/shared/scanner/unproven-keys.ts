@@ -30,6 +30,9 @@ export class UnprovenKeys {
   /** They reached a place that takes no scan. */
   hasStrayed = false;
 
+  /** The keys shortly before them may be the beginning of the same code. */
+  constructor(readonly before: string) {}
+
   add(event: KeyboardEvent, isStray: boolean): void {
     const { target } = event;
     this.text += event.key;
@@ -57,7 +60,8 @@ export class UnprovenKeys {
   /** They were a scan: in a field for codes it replaces what was there, or the two would read as a third. */
   keepAlone(target: EventTarget | null): void {
     if (target instanceof HTMLInputElement && takesCodes(target)) {
-      target.value = this.text;
+      const wholeCode = this.before + this.text;
+      target.value = target.value.endsWith(wholeCode) ? wholeCode : this.text;
       target.dispatchEvent(new Event('input', { bubbles: true }));
       target.select();
     }
