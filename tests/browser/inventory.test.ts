@@ -12,16 +12,13 @@ function fact(place: Locator, label: string): Locator {
   return place.locator(`dt:text-is("${label}") + dd`);
 }
 
-async function openBatch(page: Page, searchText = ''): Promise<Locator> {
-  await page.getByRole('searchbox').fill(searchText);
+async function openBatch(page: Page, searchText?: string): Promise<Locator> {
+  if (searchText) {
+    await page.getByRole('searchbox').fill(searchText);
+  }
   await expect(batchRows(page)).toHaveCount(1);
-  const drawer = page.locator('app-drawer').getByRole('dialog');
-  // On a busy machine an Enter right after the rows have come can be lost.
-  await expect(async () => {
-    await batchRows(page).press('Enter');
-    await expect(drawer).toBeVisible({ timeout: 1000 });
-  }).toPass();
-  return drawer;
+  await batchRows(page).press('Enter');
+  return page.locator('app-drawer').getByRole('dialog');
 }
 
 function scan(page: Page, ...items: ({ barcode: string } | undefined)[]): Promise<void> {
