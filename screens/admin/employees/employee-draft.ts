@@ -57,6 +57,10 @@ export class EmployeeDraft extends RecordDraft<ReturnType<typeof formValues>> {
     return this.pinChange.pin() !== '' || super.isChanged();
   }
 
+  showPresent(employee: Employee): void {
+    this.takeIn(formValues(employee));
+  }
+
   setLoginEnabled(enabled: boolean): void {
     this.fields.erpLoginEnabled.set(enabled);
     this.pinChange.clear();

@@ -78,8 +78,12 @@ export class EmployeesStore {
 
   /** Without an employee the form opens for a new one. */
   edit(employee?: Employee): void {
-    this.draft.set(new EmployeeDraft(employee, !this.permissions.canChangeLogin(employee?.id ?? '')));
+    const draft = new EmployeeDraft(employee, !this.permissions.canChangeLogin(employee?.id ?? ''));
+    this.draft.set(draft);
     this.show('FORM');
+    if (employee) {
+      void this.showPresent(draft);
+    }
   }
 
   /** From the detail view, whose success banner stays. */
@@ -124,6 +128,16 @@ export class EmployeesStore {
   async deleteEdited(): Promise<void> {
     if (await this.delete(this.draft().id, 'Delete this employee and employee history?')) {
       this.show('LIST');
+    }
+  }
+
+  /** The list may have stood open for hours. Without an answer the form keeps what was listed. */
+  private async showPresent(draft: EmployeeDraft): Promise<void> {
+    const stored = await employeeApi()
+      .get(draft.id)
+      .catch(() => null);
+    if (stored) {
+      draft.showPresent(stored);
     }
   }
 

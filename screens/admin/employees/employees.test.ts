@@ -52,19 +52,31 @@ test('editing and deactivating keep the code, the PIN and the fields that the fo
 test('a slow save keeps what others saved meanwhile, and brings no deleted employee back', async () => {
   const ravi = hireEmployee();
   const { employee } = shop.bridge;
-  const deactivated = await openScreen({
-    get: overtaken(employee.get, () => employee.save({ ...ravi, active: false })),
-  });
-  deactivated.store.edit(ravi);
-  deactivated.store.draft().fields.mobile.set('98450');
-  await deactivated.store.save();
+  const get = vi.fn(employee.get);
+  const { store } = await openScreen({ get });
+  store.edit(ravi);
+  store.draft().fields.mobile.set('98450');
+  get.mockImplementation(overtaken(employee.get, () => employee.save({ ...ravi, active: false })));
+  await store.save();
   expect(await employee.list()).toMatchObject([{ active: false, mobile: '98450' }]);
 
-  const deleted = await openScreen({ get: overtaken(employee.get, () => employee.delete(ravi.id)) });
-  deleted.store.edit(ravi);
-  await deleted.store.save();
-  expect(deleted.store.feedback.error()).toBe('This employee was deleted elsewhere.');
+  store.edit(ravi);
+  get.mockImplementation(overtaken(employee.get, () => employee.delete(ravi.id)));
+  await store.save();
+  expect(store.feedback.error()).toBe('This employee was deleted elsewhere.');
   expect(await employee.list()).toEqual([]);
+});
+
+test('a form that is opened from an old list shows the employee as they are now', async () => {
+  const ravi = hireEmployee({ monthlySalary: 9000 });
+  const { store } = await openScreen();
+  hireEmployee({ ...ravi, monthlySalary: 12_000, mobile: '98450' });
+
+  store.edit(ravi);
+  const { fields } = store.draft();
+  fields.mobile.set('98451');
+  await expect.poll(fields.monthlySalary).toBe(12_000);
+  expect(fields.mobile()).toBe('98451');
 });
 
 test('a new employee who is saved again after a lost answer keeps what others have added', async () => {

@@ -26,6 +26,10 @@ export class ExpenseDraft extends RecordDraft<ReturnType<typeof formValues>> {
     this.id = saved?.id ?? crypto.randomUUID();
   }
 
+  showPresent(row: ExpenseRow): void {
+    this.takeIn(formValues(row));
+  }
+
   toInput(present: ExpenseRow | undefined): ExpenseInput {
     const { amount, expenseDate, ...values } = this.valuesOver(present && formValues(present));
     return {

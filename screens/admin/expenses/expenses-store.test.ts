@@ -58,11 +58,16 @@ test('a slow save keeps what others saved meanwhile, also of a new expense whose
   const window = (overrides: object) =>
     openWindow({ ...shop.bridge, expenses: { ...expenses, ...overrides } }, [ExpensesStore]).get(ExpensesStore);
 
-  const slow = window({ list: overtaken(expenses.list, raise) });
-  slow.edit(await expenses.list().then(([row]) => row));
+  const list = vi.fn(expenses.list);
+  const slow = window({ list });
+  const [listed] = await expenses.list();
+  slow.edit(listed);
   slow.draft().fields.notes.set('For June');
+  list.mockImplementation(overtaken(expenses.list, raise));
   await slow.save();
   expect(await expenses.list()).toMatchObject([{ amount: 450, notes: 'For June' }]);
+  slow.edit(listed);
+  await expect.poll(slow.draft().fields.amount).toBe(450);
 
   const cutOff = window({ save });
   cutOff.edit();

@@ -105,9 +105,13 @@ export class ExpensesStore {
 
   /** Without a row the form opens for a new expense. */
   edit(row?: ExpenseRow): void {
-    this.draft.set(new ExpenseDraft(row));
+    const draft = new ExpenseDraft(row);
+    this.draft.set(draft);
     this.mode.set('FORM');
     this.feedback.clear();
+    if (row) {
+      void this.showPresent(draft);
+    }
   }
 
   /** Reads the list again: a save whose answer was lost may have changed it. */
@@ -161,6 +165,14 @@ export class ExpensesStore {
         await expensesApi().cancel(row.id, null, 'Cancelled from Expense module');
         await this.reload();
       });
+    }
+  }
+
+  /** The list may have stood open for hours. Without an answer the form keeps what was listed. */
+  private async showPresent(draft: ExpenseDraft): Promise<void> {
+    const stored = await presentExpense(draft).catch(() => undefined);
+    if (stored) {
+      draft.showPresent(stored);
     }
   }
 }

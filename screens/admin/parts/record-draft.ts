@@ -15,6 +15,19 @@ export class RecordDraft<Values extends object> {
     return isChanged(this.opened, valuesOf(this.fields));
   }
 
+  /** Shows the record as it is now, with only what was changed here. What a save has sent changed stays the user's. */
+  protected takeIn(present: Values): void {
+    const merged = this.valuesOver(present);
+    const opened = { ...this.opened };
+    for (const name in merged) {
+      this.fields[name].set(merged[name]);
+      if (name in opened) {
+        opened[name] = present[name];
+      }
+    }
+    this.opened = opened;
+  }
+
   /** Call it as a save begins. */
   markSent(): void {
     this.opened = withoutSent(this.opened, valuesOf(this.fields));
