@@ -111,7 +111,7 @@ test('a refused save keeps everything that was typed', async () => {
   expect(store.draft().toInput()).toMatchObject({ name: 'Meena', pin: '2468' });
 });
 
-test('a slow save leaves the form that was opened after it, and a lost answer makes no second advance', async () => {
+test('a slow save leaves the form that was opened after it, and neither a lost answer nor another press adds an advance twice', async () => {
   const [ravi, meena] = [hireEmployee(), hireEmployee({ name: 'Meena' })];
   const { store, advances } = await openScreen({
     saveAdvanceLoan: vi.fn(shop.bridge.employee.saveAdvanceLoan).mockImplementationOnce(async (entry) => {
@@ -129,9 +129,9 @@ test('a slow save leaves the form that was opened after it, and a lost answer ma
   advances.financeDraft.amount.set(500);
   await advances.add();
   await advances.add();
-  expect((await shop.bridge.employee.finance(ravi.id)).advancesLoans).toHaveLength(1);
   await advances.add();
-  expect((await shop.bridge.employee.finance(ravi.id)).advancesLoans).toHaveLength(2);
+  expect(store.feedback.error()).toBe('Amount must be greater than zero.');
+  expect((await shop.bridge.employee.finance(ravi.id)).advancesLoans).toHaveLength(1);
 });
 
 test('an advance or a leave entered after one whose answer was lost is another entry', async () => {

@@ -1,8 +1,7 @@
-import { computed, inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { localDate } from '#common/local-date';
 import type { AdvanceLoanType } from '#common/staff/payroll';
 import { balanceOf } from '#common/staff/salary-recovery';
-import { isChanged } from '#screens/shared/state/changes';
 import { linkedDraft, valuesOf } from '../../parts/draft';
 import { employeeApi } from '../employee-api';
 import { EmployeeDetailStore } from './employee-detail-store';
@@ -20,8 +19,8 @@ interface FinanceValues {
 @Injectable()
 export class AdvanceLoanStore {
   private readonly detail = inject(EmployeeDetailStore);
-  /** The form keeps what was added last. */
-  private added: Partial<FinanceValues> = {};
+  /** Empties the form, so that nobody adds the same money again. */
+  private readonly added = signal(0);
 
   readonly entries = computed(() =>
     (this.detail.data().finance?.advancesLoans ?? []).map((entry) => ({
@@ -30,7 +29,7 @@ export class AdvanceLoanStore {
     })),
   );
 
-  readonly financeDraft = linkedDraft<FinanceValues>(this.detail.employee, () => ({
+  readonly financeDraft = linkedDraft<FinanceValues>(() => [this.detail.employee(), this.added()], () => ({
     newId: crypto.randomUUID(),
     type: 'ADVANCE',
     date: localDate(),
@@ -40,8 +39,7 @@ export class AdvanceLoanStore {
   }));
 
   isUnsaved(): boolean {
-    const values = valuesOf(this.financeDraft);
-    return Boolean(values.amount || values.reason) && isChanged(this.added, values);
+    return Boolean(this.financeDraft.amount()) || this.financeDraft.reason() !== '';
   }
 
   add(): Promise<void> {
@@ -50,8 +48,7 @@ export class AdvanceLoanStore {
     const entry = { ...values, amount: amount ?? 0, installmentAmount: installmentAmount ?? 0 };
     return this.detail.write(async (employeeId) => {
       await employeeApi().saveAdvanceLoan({ employeeId, ...entry });
-      this.financeDraft.newId.set(crypto.randomUUID());
-      this.added = valuesOf(this.financeDraft);
+      this.added.update((count) => count + 1);
     });
   }
 }

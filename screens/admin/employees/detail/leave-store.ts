@@ -1,8 +1,7 @@
-import { computed, inject, Injectable } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import { DAY_MS, localDate, localNoon } from '#common/local-date';
 import { sum } from '#common/plain-values';
 import type { LeaveEntry, LeaveInput } from '#common/staff/attendance';
-import { isChanged } from '#screens/shared/state/changes';
 import { linkedDraft, valuesOf } from '../../parts/draft';
 import { employeeApi } from '../employee-api';
 import { EmployeeDetailStore } from './employee-detail-store';
@@ -19,11 +18,11 @@ export function leaveDays({ from_date, to_date }: LeaveEntry): number {
 @Injectable()
 export class LeaveStore {
   private readonly detail = inject(EmployeeDetailStore);
-  /** The form keeps what was added last. */
-  private added: Partial<LeaveValues> = {};
+  /** Empties the form, so that nobody adds the same leave again. */
+  private readonly added = signal(0);
 
   readonly leaves = computed(() => this.detail.data().leaves ?? []);
-  readonly leaveDraft = linkedDraft<LeaveValues>(this.detail.employee, () => ({
+  readonly leaveDraft = linkedDraft<LeaveValues>(() => [this.detail.employee(), this.added()], () => ({
     newId: crypto.randomUUID(),
     fromDate: localDate(),
     toDate: localDate(),
@@ -45,17 +44,15 @@ export class LeaveStore {
   });
 
   isUnsaved(): boolean {
-    const values = valuesOf(this.leaveDraft);
-    const isTyped = values.reason !== '' || values.fromDate !== localDate() || values.toDate !== localDate();
-    return isTyped && isChanged(this.added, values);
+    const { reason, fromDate, toDate } = valuesOf(this.leaveDraft);
+    return reason !== '' || fromDate !== localDate() || toDate !== localDate();
   }
 
   addLeave(): Promise<void> {
     renewListedId(this.leaveDraft.newId, this.leaves());
     return this.detail.write(async (employeeId) => {
       await employeeApi().saveLeave({ employeeId, ...valuesOf(this.leaveDraft) });
-      this.leaveDraft.newId.set(crypto.randomUUID());
-      this.added = valuesOf(this.leaveDraft);
+      this.added.update((count) => count + 1);
     });
   }
 }
