@@ -29,14 +29,17 @@ export class AdvanceLoanStore {
     })),
   );
 
-  readonly financeDraft = linkedDraft<FinanceValues>(() => [this.detail.employee(), this.added()], () => ({
-    newId: crypto.randomUUID(),
-    type: 'ADVANCE',
-    date: localDate(),
-    amount: 0,
-    installmentAmount: 0,
-    reason: '',
-  }));
+  readonly financeDraft = linkedDraft<FinanceValues>(
+    () => [this.detail.employee(), this.added()],
+    () => ({
+      newId: crypto.randomUUID(),
+      type: 'ADVANCE',
+      date: localDate(),
+      amount: 0,
+      installmentAmount: 0,
+      reason: '',
+    }),
+  );
 
   isUnsaved(): boolean {
     return Boolean(this.financeDraft.amount()) || this.financeDraft.reason() !== '';

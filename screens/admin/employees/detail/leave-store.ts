@@ -22,14 +22,17 @@ export class LeaveStore {
   private readonly added = signal(0);
 
   readonly leaves = computed(() => this.detail.data().leaves ?? []);
-  readonly leaveDraft = linkedDraft<LeaveValues>(() => [this.detail.employee(), this.added()], () => ({
-    newId: crypto.randomUUID(),
-    fromDate: localDate(),
-    toDate: localDate(),
-    leaveType: 'PAID',
-    reason: '',
-    status: 'PENDING',
-  }));
+  readonly leaveDraft = linkedDraft<LeaveValues>(
+    () => [this.detail.employee(), this.added()],
+    () => ({
+      newId: crypto.randomUUID(),
+      fromDate: localDate(),
+      toDate: localDate(),
+      leaveType: 'PAID',
+      reason: '',
+      status: 'PENDING',
+    }),
+  );
 
   /** Of the selected month. A leave counts wholly in the month in which it starts. */
   readonly summary = computed(() => {
