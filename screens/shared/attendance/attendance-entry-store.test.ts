@@ -82,13 +82,18 @@ test('a day before someone joined is stored only when it is ticked, since it wou
 
 test('a slow save does not mark present again whom another person has marked absent meanwhile', async () => {
   const unmarked = await hire('Asha');
-  const store = await openEntry();
+  const [store, late] = [await openEntry(), await openEntry()];
   const { employee } = shop.bridge;
   const [{ employee: asha } = expect.unreachable()] = store.rows();
   const markAbsent = () => employee.saveAttendance({ employeeId: asha.id, date: TODAY, status: 'ABSENT' });
   vi.spyOn(employee, 'attendance').mockImplementationOnce(overtaken(employee.attendance, markAbsent));
   await store.save('MANUAL_DESKTOP');
   expect(await unmarked()).toMatchObject([{ status: 'ABSENT' }]);
+
+  // Unless someone has seen her come.
+  late.change(rowOf(late, 'Asha'), { checkIn: '11:00' });
+  await late.save('MANUAL_DESKTOP');
+  expect(await unmarked()).toMatchObject([{ status: 'PRESENT', workedMinutes: 480 }]);
 });
 
 test('a changed row keeps whatever the user did not touch', async () => {

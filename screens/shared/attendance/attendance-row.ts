@@ -39,13 +39,22 @@ export function attendanceRow(employee: Employee, date: string, day: AttendanceD
   };
 }
 
-/** The row as it is stored now, with only what the user changed in it. */
+/**
+ * The row as it is stored now, with only what the user changed in it. Whoever entered a time knows of the employee's
+ * coming, also when another window has marked them absent meanwhile.
+ */
 export function rebasedRow(
   present: AttendanceRow,
   opened: Partial<AttendanceRow>,
   edited: AttendanceRow,
 ): AttendanceRow {
-  return present.day ? withChanges(present, opened, edited) : edited;
+  if (!present.day) {
+    return edited;
+  }
+  const row = withChanges(present, opened, edited);
+  const { checkIn, checkOut } = edited;
+  const hasEnteredTime = edited.present && (checkIn !== opened.checkIn || checkOut !== opened.checkOut);
+  return hasEnteredTime && !row.present ? { ...row, present: true, checkIn, checkOut } : row;
 }
 
 export function withPresence(row: AttendanceRow, present: boolean): AttendanceRow {
