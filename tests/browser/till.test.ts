@@ -1,4 +1,5 @@
 import { expect, test } from '../support/application.ts';
+import { holdAnswers } from '../support/held-answers.ts';
 import { startShopNetwork } from '../support/network.ts';
 import { manualRow } from '../support/sales.ts';
 import { EMPLOYEE_PIN, openRoute, setUpComputer, signInAsEmployee } from '../support/sign-in.ts';
@@ -207,6 +208,7 @@ test('a cashier on another computer follows the queue, and pays no bill that has
 }) => {
   const counter = newComputer();
   await startShopNetwork(computer, counter);
+  const answerTo = await holdAnswers(page);
   const { pos } = computer.bridge;
   const submitBill = (price: number) => pos.createBill({ items: [manualRow(price)], cashier: 'Asha' });
   const till = await openTill(page, counter, 'CASHIER');
@@ -229,6 +231,18 @@ test('a cashier on another computer follows the queue, and pays no bill that has
   await till.press('Enter', 'Space');
   await expect(page.getByText('Ready to Scan Bill')).toBeVisible();
   expect(await pos.getCashSession()).toMatchObject({ cashSales: 900 });
+
+  await submitBill(200);
+  await submitBill(300);
+  await expect(till.payable).toHaveText('₹200.00');
+  const paid = answerTo('pos:record-payment');
+  await till.press('F8', 'Enter', 'Space');
+  const deliver = await paid;
+  // The receipt takes its time, and the next bill comes up meanwhile.
+  await expect(till.payable).toHaveText('₹300.00');
+  deliver();
+  await expect(till.status).toContainText('paid successfully.');
+  await expect(till.payable).toHaveText('₹300.00');
 });
 
 test('a barcode that was sold on two bills asks which one it comes back from', async ({ page, computer }) => {

@@ -31,6 +31,14 @@ export class SalesQueueEvents {
     }
   }
 
+  /** As after an event. Where none come, nothing is reloaded either. */
+  reloadSoon(): void {
+    if (this.unsubscribe) {
+      clearTimeout(this.timer);
+      this.timer = setTimeout(this.refresh, this.delay);
+    }
+  }
+
   destroy(): void {
     this.destroyed = true;
     this.stop();
@@ -38,8 +46,7 @@ export class SalesQueueEvents {
 
   private hear(event: LocalEvent, generation: number): void {
     if (generation === this.generation && QUEUE_EVENTS.includes(event.eventType)) {
-      clearTimeout(this.timer);
-      this.timer = setTimeout(this.refresh, this.delay);
+      this.reloadSoon();
     }
   }
 

@@ -93,8 +93,10 @@ export class CashierCounter {
     this.paymentWatch = null;
   }
 
+  /** A slow receipt lets the queue reload first, and then the next bill goes from the screen too. */
   forgetBill(): void {
     this.show(null);
+    this.events.reloadSoon();
   }
 
   /**
