@@ -758,10 +758,12 @@ describe('the billing counter', () => {
 
     vi.spyOn(get(PosSalesClient), 'createBill').mockRejectedValueOnce(new Error('Refused.'));
     await sendBill('Hem');
-    expect(message()).toMatch(/was not sent. Refused.$/);
+    expect(message()).toBe('Refused. Still open, send again: tab 2.');
     // The next customer's scan may be on its way to the bill in front.
     store.addManualItem('Of the next customer', 1, 50);
     expect(store.sessions().map((bill) => bill.items.length)).toEqual([1, 1]);
+    await billing.createPendingBill();
+    expect(message()).toMatch(/ created and sent for payment.* Still open, send again: tab 2\.$/);
   });
 
   test('sends a bill once, and puts what is scanned meanwhile on the next one', async () => {

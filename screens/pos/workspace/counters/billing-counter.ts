@@ -24,6 +24,7 @@ export class BillingCounter {
   private readonly counter = inject(Counter);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
+  private readonly returnedKeys = new Set<BillSession['billKey']>();
 
   async createPendingBill(): Promise<void> {
     const bill = this.store.activeSession();
@@ -47,21 +48,30 @@ export class BillingCounter {
         this.report(result);
       }
     } catch (failure) {
-      const reason = failureText(failure, 'Unable to create bill.');
-      this.messages.error(`${bill.temporaryBillNumber} was not sent. ${reason}`);
+      this.returnedKeys.add((this.store.findSession(bill.id) ?? bill).billKey);
+      this.messages.error(failureText(failure, 'Unable to create bill.') + this.returnedBills());
     }
+  }
+
+  /** They are behind the next customer's bill, and whatever is reported of that one hides what was said of them. */
+  private returnedBills(): string {
+    const tabs = this.store
+      .sessions()
+      .flatMap(({ billKey }, index) => (billKey && this.returnedKeys.has(billKey) ? [index + 1] : []));
+    return tabs.length > 0 ? ` Still open, send again: tab ${tabs.join(', ')}.` : '';
   }
 
   private report({ invoiceNumber, duplicate, print }: WithPrint<BillCreationResult>): void {
     const sent = duplicate
       ? `${invoiceNumber} was already sent for payment`
       : `${invoiceNumber} created and sent for payment`;
+    const returned = this.returnedBills();
     if (!print.success) {
-      this.messages.error(`${sent}, but printing failed: ${print.message}`);
+      this.messages.error(`${sent}, but printing failed: ${print.message}${returned}`);
     } else if (duplicate) {
-      this.messages.warn(`${sent}. No new bill was created.`, { persistent: true });
+      this.messages.warn(`${sent}. No new bill was created.${returned}`, { persistent: true });
     } else {
-      this.messages.inform(`${sent}.`);
+      this.messages.inform(`${sent}.${returned}`, { persistent: returned !== '' });
     }
   }
 }
