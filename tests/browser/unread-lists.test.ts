@@ -59,6 +59,9 @@ test('what a counter could not read is there once the Main / Host is back', asyn
     [`/suppliers/${supplierId}`]: 'Surat Weaves',
     '/purchases': 'PUR000001',
     [`/purchases/${purchaseId}`]: 'PUR000001',
+    '/purchases/new': 'Purchase Items',
+    '/settings/users-roles': 'Cashier & Billing',
+    '/pos': 'Shift CLOSED',
   };
   const windows = await Promise.all(
     Object.entries(entries).map(async ([route, entry]) => ({ page: await context.newPage(), route, entry })),

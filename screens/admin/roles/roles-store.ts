@@ -6,6 +6,7 @@ import { PERMISSION_NODES, type PermissionNode } from '#common/staff/permission-
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 import { displayedMode, everyNodeAt, toLegacy, withCascade, withoutMode } from './permission-map';
 import { draftOf, OpenedRole, type RoleDraft } from './role-draft';
 
@@ -17,6 +18,7 @@ export class RolesStore {
   private readonly access = inject(AccessService);
   private readonly boxes = inject(MessageBoxes);
   private opened = new OpenedRole(EMPTY_DRAFT);
+  private isUnread = false;
 
   readonly feedback = new Feedback();
   readonly saving = new Busy();
@@ -25,8 +27,15 @@ export class RolesStore {
   /** The administrator may do everything, and that cannot be changed. */
   readonly isAdministrator = computed(() => this.roleDraft().code === ADMIN_ROLE_CODE);
 
+  constructor() {
+    readOnceConnected(
+      () => this.isUnread,
+      () => this.load(),
+    );
+  }
+
   async load(): Promise<void> {
-    await this.feedback.attempt('Unable to load roles.', () => this.access.loadRoles());
+    this.isUnread = !(await this.feedback.attempt('Unable to load roles.', () => this.access.loadRoles()));
     const firstRole = this.roles().at(0);
     if (firstRole && this.roleDraft() === EMPTY_DRAFT) {
       this.editRole(firstRole);

@@ -2,6 +2,7 @@ import { Location } from '@angular/common';
 import { afterRenderEffect, Component, computed, type ElementRef, inject, signal, viewChild } from '@angular/core';
 import { ActivatedRoute, Router } from '@angular/router';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 import { askBeforeClosing } from '#screens/shared/state/unsaved-work';
 import { onSaveKey } from '#screens/shared/ui/save-key';
 import { UI_KIT } from '#screens/shared/ui-kit';
@@ -82,6 +83,7 @@ export class PurchaseEntryPage implements ConfirmsLeave {
     afterRenderEffect(() => this.giveFocusBack());
     askBeforeClosing(this.drafts.dirty);
     void this.store.loadPurchaseData(this.id);
+    readOnceConnected(this.store.loadFailed, () => this.store.loadPurchaseData(this.id));
     const arrival = this.router.currentNavigation()?.extras.info;
     if (arrival instanceof JustSaved) {
       this.feedback.shown.set(arrival.feedback);

@@ -46,7 +46,11 @@ export class BillBooking {
         this.messages.warn(notices.join(' '), { persistent });
       }
     } catch (failure) {
-      this.messages.error([...notices, failureText(failure, DATABASE_UNAVAILABLE)].join(' '));
+      if (notices.length > 0) {
+        this.messages.error([...notices, failureText(failure, DATABASE_UNAVAILABLE)].join(' '));
+      } else {
+        this.messages.failToRead(failure, DATABASE_UNAVAILABLE);
+      }
     }
   }
 

@@ -121,7 +121,7 @@ export class LineEditing {
       }
     } catch (failure) {
       this.miss(line, wish);
-      this.messages.fail(failure, DATABASE_UNAVAILABLE);
+      this.messages.failToRead(failure, DATABASE_UNAVAILABLE);
     }
   }
 

@@ -51,7 +51,9 @@ export class CashierCounter {
 
   async refreshSalesQueue(): Promise<void> {
     if (this.counter.isCashierCounter()) {
-      await this.request('Unable to load sales queue.', () => this.reloadQueue());
+      await this.reloadQueue().catch((failure: unknown) =>
+        this.messages.failToRead(failure, 'Unable to load sales queue.'),
+      );
       this.focus.focusScan();
     }
   }

@@ -1,5 +1,6 @@
 import { Injectable, signal } from '@angular/core';
 import { failureText } from '#screens/shared/format/failure-text';
+import { readOnceConnected } from '#screens/shared/state/once-connected';
 import { Timer } from '#screens/shared/state/timer';
 
 export const DATABASE_UNAVAILABLE = 'Database unavailable.';
@@ -12,6 +13,7 @@ interface PosMessage {
   text: string;
   tone: PosMessageTone;
   persistent: boolean;
+  isOfRead?: boolean;
 }
 
 /** The one line through which everything at the till reports. Each message replaces the one before it. */
@@ -22,6 +24,13 @@ export class PosMessages {
   private shownAt = 0;
 
   readonly posMessage = this.current.asReadonly();
+
+  constructor() {
+    readOnceConnected(
+      () => this.current()?.isOfRead === true,
+      () => this.clear(),
+    );
+  }
 
   inform(text: string, { persistent = false } = {}): void {
     this.show({ text, tone: 'information', persistent });
@@ -38,6 +47,11 @@ export class PosMessages {
 
   fail(failure: unknown, fallback: string): void {
     this.error(failureText(failure, fallback));
+  }
+
+  /** For what changes nothing: it has no more to say once the Main / Host is back. */
+  failToRead(failure: unknown, fallback: string): void {
+    this.show({ text: failureText(failure, fallback), tone: 'error', persistent: true, isOfRead: true });
   }
 
   clear(): void {

@@ -155,7 +155,7 @@ export class ScanFlow {
 
   private miss(text: string, failure: unknown): void {
     this.store.noteMissedScan(text);
-    this.messages.fail(failure, DATABASE_UNAVAILABLE);
+    this.messages.failToRead(failure, DATABASE_UNAVAILABLE);
     this.giveBack(text, true);
   }
 

@@ -201,7 +201,7 @@ export class ShiftFlow {
     try {
       return (await this.shift.refresh()).status;
     } catch (failure) {
-      this.messages.fail(failure, fallback);
+      this.messages.failToRead(failure, fallback);
       return undefined;
     }
   }
