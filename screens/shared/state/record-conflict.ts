@@ -6,8 +6,17 @@ const CONFLICT = /was modified by another operation|changed elsewhere|version co
 export const CHANGED_ELSEWHERE =
   'This was changed elsewhere meanwhile, and nothing was saved. Check it as it is now, then try again.';
 
+/** How the core names a record that is gone, by an id that tells the user nothing. */
+const GONE = /[A-Z_]+ record ".+" was not found|Product not found: /;
+
+export const DELETED_ELSEWHERE = 'This was deleted elsewhere meanwhile.';
+
 export function isConflict(failure: unknown): boolean {
   return CONFLICT.test(messageOf(failure));
+}
+
+export function isGone(failure: unknown): boolean {
+  return GONE.test(messageOf(failure));
 }
 
 const MOST_ATTEMPTS = 5;

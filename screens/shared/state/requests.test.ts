@@ -31,6 +31,7 @@ test('work does not start again while it runs, and can after it failed', async (
 test.each([
   [new Error("Error invoking remote method 'pos:get-sale': Error: Bill was not found."), 'Bill was not found.'],
   [new Error("Error invoking remote method 'products:update': RecordConflictError: Modified."), 'Modified.'],
+  [new Error('RecordNotFoundError: SUPPLIER record "7c1e" was not found.'), 'This was deleted elsewhere meanwhile.'],
   [new Error(''), 'Unable to load.'],
   [{ code: 7 }, 'Unable to load.'],
 ])('the failure %s is shown as "%s"', async (failure, shown) => {
