@@ -156,6 +156,15 @@ test('an older record gets the fields that it lacks, and a broken one gives way 
   expect(billNames()).toEqual(['New Bill 1', 'New Bill 2', 'New Bill 3']);
 });
 
+test('a half-typed manual item survives a restart with the lines of its bill, and only with them', () => {
+  store.addCandidate(shirt, 1);
+  store.typeManualItem({ name: 'Buttons' });
+  store.createSession();
+  store.typeManualItem({ name: 'Bag' });
+  restart();
+  expect(store.sessions().map((bill) => bill.manualDraft.name)).toEqual(['Buttons', '']);
+});
+
 test('the check of saved items skips edit bills and judges only the items that it sent', async () => {
   store.addCandidate(shirt, 2);
   const items = store.lines();
