@@ -334,7 +334,10 @@ test('an edit replaces a completed bill, and a cancellation restores its stock',
   await page.getByRole('button', { name: 'Remove' }).click();
   await till.press('Enter');
   await expect(till.payable).toHaveText('₹600.00');
-  await till.payExactCash();
+  await till.press('Space');
+  await expect(till.dialog('Payment')).toContainText('Cash ₹1,200.00. Choose the same mode and hand back ₹600.00.');
+  await till.press('Enter', 'Space');
+  await expect(till.lines).toHaveCount(0);
 
   const replacement = (await billsOf(computer)).find(({ id }) => id !== original?.id);
   expect((await computer.bridge.pos.getSale(original?.id ?? '')).sale.workflow_status).toBe('CANCELLED');

@@ -66,14 +66,24 @@ export interface BillSession {
   editSourceInvoiceNumber: string | null;
   /** That sale's lines as they were sold. */
   editSourceItems: CartLine[];
+  /** Null also for an edit that an earlier version began. */
+  editSourcePayment: EditedPayment | null;
   createdAt: string;
   updatedAt: string;
+}
+
+/** What the customer has paid for the bill that is edited. */
+export interface EditedPayment {
+  /** As it is shown: "Cash ₹300.00". */
+  breakdown: string;
+  amount: number;
 }
 
 export interface EditSource {
   saleId: string;
   invoiceNumber: string;
   items: CartLine[];
+  payment: EditedPayment | null;
   discountType: DiscountType | null;
   discountValue: number;
   returnCashAmount: number;
@@ -110,6 +120,7 @@ export function emptyBill(billNumber: number): BillSession {
     editSourceSaleId: null,
     editSourceInvoiceNumber: null,
     editSourceItems: [],
+    editSourcePayment: null,
     createdAt: timestamp(),
     updatedAt: timestamp(),
   };
@@ -131,6 +142,7 @@ export function editBillOf({ id, customerName, createdAt }: BillSession, source:
     editSourceSaleId: source.saleId,
     editSourceInvoiceNumber: source.invoiceNumber,
     editSourceItems: source.items,
+    editSourcePayment: source.payment,
   };
 }
 

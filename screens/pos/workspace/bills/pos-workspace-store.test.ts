@@ -169,7 +169,7 @@ test('the check of saved items skips edit bills and judges only the items that i
   store.addCandidate(shirt, 2);
   const items = store.lines();
   const adjustments = { discountType: null, discountValue: 0, returnCashAmount: 0 };
-  store.startCompletedBillEdit({ saleId: 'sale', invoiceNumber: '7', items, ...adjustments });
+  store.startCompletedBillEdit({ saleId: 'sale', invoiceNumber: '7', items, payment: null, ...adjustments });
   store.cycleSession(1);
 
   const checking = store.validateRestoredAllocations({ validateCartAllocations: async () => ['b'] });

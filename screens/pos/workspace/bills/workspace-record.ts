@@ -70,6 +70,7 @@ const storedBill = z.object({
   editSourceSaleId: lenientText,
   editSourceInvoiceNumber: lenientText,
   editSourceItems: added(z.array(storedLine), []),
+  editSourcePayment: z.catch(z.nullable(z.object({ breakdown: z.string(), amount: z.number() })), null),
   createdAt: z.string(),
   updatedAt: z.string(),
 });

@@ -1,13 +1,15 @@
 import type { SaleDetails, SaleDetailsLine } from '#common/sales/sale-details';
+import { paymentBreakdown } from '../../history/sale-texts';
 import { type CartLine, type EditSource, MANUAL_VARIANT, newId, timestamp } from '../bills/bill-session';
 import { priced, withItems } from '../bills/cart-lines';
 
 /** A completed sale as the contents of an open bill. */
-export function editSourceOf({ sale, items }: SaleDetails): EditSource {
+export function editSourceOf({ sale, items, payment }: SaleDetails): EditSource {
   return {
     saleId: sale.id,
     invoiceNumber: sale.invoice_number,
     items: items.flatMap(editLines),
+    payment: payment && { breakdown: paymentBreakdown(payment), amount: payment.amount },
     discountType: sale.discount_type,
     discountValue: sale.discount_value,
     returnCashAmount: sale.cash_return_amount,

@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { roundMoney } from '#common/money';
 import type { BillRow, PaymentMode } from '#common/sales/bill';
 import { amountDue } from '#common/sales/booked-bill';
 import { exchangeSettlement } from '#common/sales/exchange-settlement';
@@ -75,6 +76,17 @@ export class PaymentFlow {
   /** Cash that the customer gets back beside the change. An edit carries over what the old bill has handed out. */
   readonly returnCash = computed(() => this.pendingSale()?.cash_return_amount ?? this.bill().returnCashAmount);
   readonly replacedBillNumber = computed(() => (this.pendingSale() ? null : this.bill().editSourceInvoiceNumber));
+  /** The old payment is undone whole, so only with the same mode does the difference alone change hands. */
+  readonly editSettlement = computed(() => {
+    const paid = this.pendingSale() ? null : this.bill().editSourcePayment;
+    if (!paid?.amount) {
+      return '';
+    }
+    const difference = roundMoney(this.payableTotal() - paid.amount);
+    const amount = formatMoney(Math.abs(difference));
+    const step = difference > 0 ? `take ${amount} more` : difference < 0 ? `hand back ${amount}` : 'take no money';
+    return `It was paid with ${paid.breakdown}. Choose the same mode and ${step}.`;
+  });
   readonly tender = new Tender(
     this.payableTotal,
     computed(() => this.counter.posSettings().cashCollectionMode === 'DENOMINATION'),
