@@ -56,7 +56,7 @@ describe('creating a bill', () => {
   it('refuses a bad request and changes nothing', () => {
     const { sku } = aStockedProduct({ productName: 'Shirt', variants: [{ size: 'M' }] });
     const [unit, damaged, sold] = [unitOf(sku, 0), unitOf(sku, 1), unitOf(sku, 2)];
-    const retired = aStockedProduct();
+    const retired = aStockedProduct({ productName: 'Coat' });
     execute('UPDATE products SET is_active = 0 WHERE id = ?', [retired.id]);
     inventory().createAdjustment({ productItemId: damaged.id, targetStatus: 'DAMAGED' });
     aSale([rowOf([sold])]);
@@ -74,7 +74,7 @@ describe('creating a bill', () => {
         notSellable(`Shirt - M (${damaged.barcode})`),
       ],
       [{ items: [damagedRowOf([unit])] }, notSellable(`Shirt - M (${unit.barcode})`)],
-      [{ items: [rowOf(retired.items)] }, 'A product in this bill is inactive or invalid.'],
+      [{ items: [rowOf(retired.items)] }, 'Coat is inactive or deleted. Remove it from the bill.'],
       [{ items: [rowOf([unit], { unitPrice: -1 })] }, 'The displayed item price is invalid. Refresh the bill.'],
       [{ discount: { discountType: 'FIXED_AMOUNT', discountValue: 201 } }, 'Discount cannot exceed the subtotal.'],
       [{ returnCashAmount: 200.01 }, 'Return cash must be between zero and the bill payment amount.'],

@@ -5,6 +5,7 @@ import { execute, insertRow, queryOne } from '#core/database/connection';
 import { randomIdNear } from '#core/repositories/row-id';
 import { itemBarcodeSql } from '#core/stock/item-rules';
 import { resolvedPosSalePrice } from '../lookup/sale-policy.ts';
+import { lineName } from './sellable-check.ts';
 
 /** What a line keeps of its product, as that was at the time of the sale. */
 interface SoldProduct extends Pick<PriceableLine, 'taxRate' | 'taxMode'> {
@@ -55,7 +56,7 @@ function inventoryLine(row: InventorySubmissionRow): DraftLine {
     { skuId: row.skuId, productId: row.productId, firstItemId: row.productItemIds[0] ?? null },
   );
   if (!product) {
-    throw new Error('A product in this bill is inactive or invalid.');
+    throw new Error(`${lineName(row.skuId)} is inactive or deleted. Remove it from the bill.`);
   }
   return {
     ...product,

@@ -83,7 +83,7 @@ function requireSellable(row: InventorySubmissionRow): void {
 }
 
 /** The barcode tells a scanned unit from its like, also when the unit was deleted since. */
-function lineName(skuId: string, itemId: string | null = null): string {
+export function lineName(skuId: string, itemId: string | null = null): string {
   const line = queryOne<{ product: string; variant: string; barcode: string | null }>(
     `SELECT product.product_name AS product, sku.sku_label AS variant,
             (SELECT ${unitLabelSql('item')} FROM product_items item WHERE item.id = ?) AS barcode
