@@ -19,11 +19,16 @@ const BROWSER_FLAGS = [
   '--remote-debugging-pipe',
 ];
 
+/** The file that leads to the screens, the screens themselves, or the text of an error. */
+const OUR_ADDRESS = /^(file|http|data):/;
+const DEVELOPER_TOOLS = /^devtools:/;
+
 /** A value of the browser's own. */
 const NO_DEVELOPER_TOOLS = 2;
 
-const targetsSchema = z.object({
-  result: z.object({ targetInfos: z.array(z.object({ targetId: z.string(), type: z.string() })) }),
+/** Tells that the browser has a page, or what it shows now. */
+const pageNewsSchema = z.object({
+  params: z.object({ targetInfo: z.object({ targetId: z.string(), type: z.literal('page'), url: z.string() }) }),
 });
 
 /** The browser that may show a window here; none without a display or with ORMIDA_WINDOW=none. */
@@ -64,12 +69,15 @@ function forgetPasswords(profileFolder: string): void {
 
 /**
  * A browser's application window: it has no tabs and no address bar, and hands every key to the page first.
- * It is steered through the browser's private pipe, which no other program can reach.
+ * It is steered through the browser's private pipe, which no other program can reach. A dropped file, a press of the
+ * mouse wheel on a link and the browser's menu would each open an ordinary window beside it, which is closed again:
+ * its address bar reaches past the sign-in, and the browser would run on in it after the shop's own window has gone.
  */
 export class ApplicationWindow {
   /** Settles with false when the browser failed instead of being closed. */
   readonly closed: Promise<boolean>;
   private readonly browser: ChildProcess;
+  private pageId: string | undefined;
 
   constructor(program: string, profileFolder: string, address: string, size: string) {
     forgetPasswords(profileFolder);
@@ -87,12 +95,18 @@ export class ApplicationWindow {
     commands?.on('error', () => undefined);
     answers?.on('error', () => undefined);
     if (answers instanceof Readable) {
-      answers.on('data', (data) => this.activatePagesIn(String(data)));
+      let unread = '';
+      answers.setEncoding('utf8').on('data', (piece: string) => {
+        const messages = (unread + piece).split('\0');
+        unread = messages.pop() ?? '';
+        messages.forEach((message) => this.keepToOnePage(message));
+      });
     }
+    this.command('Target.setDiscoverTargets', { discover: true });
   }
 
   bringForward(): void {
-    this.command('Target.getTargets');
+    this.command('Target.activateTarget', { targetId: this.pageId });
   }
 
   /** An orderly close, in which the browser saves the page's local storage. */
@@ -103,12 +117,15 @@ export class ApplicationWindow {
     clearTimeout(impatience);
   }
 
-  private activatePagesIn(answers: string): void {
-    for (const answer of answers.split('\0')) {
-      const targets = targetsSchema.safeParse(parseJson(answer)).data?.result.targetInfos ?? [];
-      for (const { targetId } of targets.filter((target) => target.type === 'page')) {
-        this.command('Target.activateTarget', { targetId });
-      }
+  private keepToOnePage(message: string): void {
+    const page = pageNewsSchema.safeParse(parseJson(message)).data?.params.targetInfo;
+    if (!page || page.targetId === this.pageId || DEVELOPER_TOOLS.test(page.url)) {
+      return;
+    }
+    if (this.pageId) {
+      this.command('Target.closeTarget', { targetId: page.targetId });
+    } else if (OUR_ADDRESS.test(page.url)) {
+      this.pageId = page.targetId;
     }
   }
 

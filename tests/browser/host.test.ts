@@ -4,8 +4,10 @@ import http from 'node:http';
 import path from 'node:path';
 import { WebSocketServer } from 'ws';
 import { writeJsonAtomically } from '#core/platform/atomic-file';
+import { findBrowser } from '#hosts/browser/find-browser';
 import { answerFileDialog, expect, test, type WithBridge } from '../support/application.ts';
 import { Computer, openHostSocket } from '../support/computer.ts';
+import { freePort } from '../support/network.ts';
 import { setUpComputer } from '../support/sign-in.ts';
 import { stockUnits } from '../support/till.ts';
 
@@ -155,6 +157,32 @@ test("the window has no developer tools or saved PINs, and gets its token outsid
   expect(fs.statSync(windowAddress).mode & 0o077).toBe(0);
   await page.goto(windowAddress.href);
   await expect(page.getByRole('button', { name: 'Create Admin & Continue' })).toBeVisible();
+});
+
+test('the window stays the only one of its browser', async ({ newComputer }) => {
+  test.skip(process.platform === 'win32', 'The stand-in for the browser is a shell script.');
+  const computer = newComputer({ ORMIDA_WINDOW: undefined, DISPLAY: ':0' });
+  const debuggingPort = await freePort();
+  const flags = `--headless=new --remote-debugging-port=${debuggingPort}`;
+  fs.writeFileSync(path.join(computer.folder, 'chromium'), `#!/bin/sh\nexec "${findBrowser()}" ${flags} "$@"`, {
+    mode: 0o755,
+  });
+  computer.env['PATH'] = `${computer.folder}${path.delimiter}${process.env['PATH']}`;
+  const ask = (command: string) => fetch(`http://127.0.0.1:${debuggingPort}/json/${command}`, { method: 'PUT' });
+  const pages = async () => {
+    const targets: { type: string; url: string }[] = await (await ask('list')).json();
+    return targets.filter(({ type }) => type === 'page');
+  };
+  await computer.start();
+  const { origin } = new URL(computer.address);
+  const onlyTheShop = [expect.objectContaining({ url: expect.stringContaining(origin) })];
+  await expect.poll(() => pages().catch(() => [])).toEqual(onlyTheShop);
+
+  // As a dropped file and a press of the mouse wheel on a link do.
+  for (const address of ['file:///', `${origin}/`]) {
+    await ask(`new?${address}`);
+    await expect.poll(pages).toEqual(onlyTheShop);
+  }
 });
 
 test("the browser's shortcuts are silenced with Caps Lock on, and in another script", async ({ computer, page }) => {
