@@ -10,10 +10,13 @@ import { RUPEE_GLYPH_SIZE } from './rupee-glyph.ts';
 
 const DEFAULT_MAX_CHARACTERS = 48;
 
+/** Without their ends, "XXXL/44" reads as another size, and a barcode may be that of another unit. */
+const NEVER_CUT_AT_BOX = ['barcodeText', 'size', 'variant'];
+
 /** A turned text keeps its corner at the field's, and is as long as the field is wide. */
 export function textMarks(designed: LabelField, data: LabelData, box: FieldBox): TextMark[] {
   const text = printable(fieldText(designed, textValue(designed, data)), designed);
-  const field = designed.key === 'barcodeText' ? shrunkToFit(designed, text, box) : designed;
+  const field = NEVER_CUT_AT_BOX.includes(designed.key) ? shrunkToFit(designed, text, box) : designed;
   const { y, font, lineLimit, spacing } = textBlock(field, box);
   const { rotation = 'N', alignment = 'LEFT', reversePrint: isReversed } = field;
   const lines = fittedLines(text, font, box.width, lineLimit);
@@ -64,7 +67,7 @@ export function lineMark(
   return { kind: 'text', ...corner, ...size, ...line };
 }
 
-/** A barcode that lost its last digits may be that of another unit. Only the scalable font shrinks far enough. */
+/** Only the scalable font shrinks far enough. */
 function shrunkToFit(field: LabelField, text: string, box: FieldBox): LabelField {
   const { font, lineLimit } = textBlock(field, box);
   const printed = fittedLines(text, font, box.width, lineLimit).join('');

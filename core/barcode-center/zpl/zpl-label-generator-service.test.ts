@@ -176,11 +176,13 @@ describe('texts and prices', () => {
     expect(draw([{ key: 'sellingPrice', ...members }], { sellingPrice, mrp: 699 })).toContain(`^FD${digits}^FS`);
   });
 
-  it.each<[object, string]>([
-    [{ fontWidth: 26, fontHeight: 26 }, '^A0N,16,16^FB100,1,0,L,0^FD000000000123^FS'],
-    [{ fontName: 'D', maxCharacters: 8 }, '^A0N,16,16^FB100,1,0,L,0^FD000000000123^FS'],
-  ])('shrinks the barcode text with %j into its box, and cuts no digit', (members, zpl) => {
-    expect(draw([{ key: 'barcodeText', width: 100, ...members }])).toContain(zpl);
+  it.each<[LabelField, string]>([
+    [{ key: 'barcodeText', fontWidth: 26, fontHeight: 26 }, '^A0N,16,16^FB100,1,0,L,0^FD000000000123^FS'],
+    [{ key: 'barcodeText', fontName: 'D', maxCharacters: 8 }, '^A0N,16,16^FB100,1,0,L,0^FD000000000123^FS'],
+    [{ key: 'size', fontWidth: 32, fontHeight: 32 }, '^A0N,28,28^FB100,1,0,L,0^FDXXXL/44^FS'],
+    [{ key: 'variant', fontWidth: 32, fontHeight: 32 }, '^A0N,15,15^FB100,1,0,L,0^FDGREEN XXXL/44^FS'],
+  ])('shrinks %j into its box, and cuts nothing off', (field, zpl) => {
+    expect(draw([{ ...field, width: 100 }], { size: 'XXXL/44' })).toContain(zpl);
   });
 
   it('shrinks a long price into its box and prints only the first selling price', () => {
