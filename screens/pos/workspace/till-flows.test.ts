@@ -930,6 +930,17 @@ describe('the cashier counter', () => {
     expect([payment.paymentVisible(), payment.payableTotal()]).toEqual([true, 900]);
   });
 
+  test('shows the waiting bills again after a slip that is paid already', async () => {
+    const { payment, cashier, first, second, message } = await startPaying();
+    aPayment(first);
+    payment.closePayment();
+    cashier.queueSearch.set(first.invoiceNumber);
+    await cashier.scanCashierBill();
+    expect([cashier.loadedSale(), message()]).toEqual([null, 'This bill is not awaiting payment.']);
+    await cashier.refreshSalesQueue();
+    expect(cashier.loadedSale()?.id).toBe(second.saleId);
+  });
+
   test('says so when another cashier was first', async () => {
     const { payment, first, message } = await startPaying();
     aPayment(first, { idempotencyKey: `payment:${first.saleId}` });

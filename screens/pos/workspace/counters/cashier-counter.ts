@@ -22,7 +22,7 @@ export class CashierCounter {
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly events = new SalesQueueEvents(this.sales.onSalesEvent, () => this.refreshSalesQueue());
-  /** The text that found the loaded bill. A scanner's form of a number need not be part of the number itself. */
+  /** The latest text that was looked up. A scanner's form of a number need not be part of the number itself. */
   private scannedText = '';
   private newestLoad = 0;
   /** The number of the bill that left the queue, or was not found, and gave its place to the one on the screen. */
@@ -76,11 +76,13 @@ export class CashierCounter {
       // The next bill may be scanned before the answer comes.
       this.queueSearch.set('');
       await this.queue.lineUp(() =>
-        this.request('Unable to cancel bill.', async () => {
-          await this.sales.cancelSale(sale.id, this.counter.currentUserName());
-          this.forgetBill();
-          this.messages.inform('Bill cancelled.');
-        }),
+        this.sales.cancelSale(sale.id, this.counter.currentUserName()).then(
+          () => {
+            this.forgetBill();
+            this.messages.inform('Bill cancelled.');
+          },
+          (failure: unknown) => this.messages.fail(failure, 'Unable to cancel bill.'),
+        ),
       );
     }
     this.focus.focusScan();
@@ -127,7 +129,8 @@ export class CashierCounter {
       return;
     }
     this.show(null);
-    await this.request('Bill not found.', async () => {
+    this.scannedText = text;
+    try {
       const details = await this.sales.lookupSaleByReceipt(text).finally(() => {
         this.show(null);
         this.noteDisplaced(text);
@@ -135,10 +138,11 @@ export class CashierCounter {
       if (!isAwaitingPayment(details)) {
         throw new Error(NOT_AWAITING_PAYMENT);
       }
-      this.scannedText = text;
       this.show(details);
       this.messages.clearIfRead();
-    });
+    } catch (failure) {
+      this.messages.failToRead(failure, 'Bill not found.');
+    }
   }
 
   /** No reload that is under way may put another bill in its place. */
@@ -176,26 +180,19 @@ export class CashierCounter {
     this.displacedBill = billNumber;
   }
 
+  /** A text that found no waiting bill must not keep the others from the screen. */
   private queueFilter(): string {
     const text = this.queueSearch().trim();
     if (this.paymentWatch) {
       return '';
     }
-    return text && text === this.scannedText ? (this.loadedSale()?.invoice_number ?? text) : text;
+    return text && text === this.scannedText ? (this.loadedSale()?.invoice_number ?? '') : text;
   }
 
   private checkWatchedBill(queue: SalesQueueEntry[]): void {
     const watch = this.paymentWatch;
     if (watch && !queue.some(({ id }) => id === watch.saleId)) {
       watch.onGone();
-    }
-  }
-
-  private async request(fallback: string, work: () => Promise<void>): Promise<void> {
-    try {
-      await work();
-    } catch (failure) {
-      this.messages.fail(failure, fallback);
     }
   }
 }

@@ -4,6 +4,7 @@ import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { LineEditing } from '../cart/line-editing';
 import { ManualEntry } from '../cart/manual-entry';
 import { BillingCounter } from '../counters/billing-counter';
+import { CashierCounter } from '../counters/cashier-counter';
 import { Counter } from '../frame/counter';
 import { PosMessages } from '../frame/pos-messages';
 import { SCAN_FIELD, TillFocus } from '../frame/till-focus';
@@ -23,6 +24,7 @@ export class TillKeyboard {
   private readonly actions = inject(TillActions);
   private readonly bills = inject(OpenBills);
   private readonly billing = inject(BillingCounter);
+  private readonly cashier = inject(CashierCounter);
   private readonly scanning = inject(ScanFlow);
   private readonly search = inject(ProductSearch);
   private readonly editing = inject(LineEditing);
@@ -105,6 +107,7 @@ export class TillKeyboard {
       this.messages.clear();
       this.store.dismissMissedScans();
       this.focus.focusScan();
+      void this.cashier.refreshSalesQueue();
     }
   }
 }
