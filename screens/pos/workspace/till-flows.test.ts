@@ -533,9 +533,11 @@ describe('the combined counter', () => {
     expect(payment.paymentVisible()).toBe(true);
     payment.closePayment();
     store.cycleSession(1);
+    entry.toggleManualEntry();
     payment.openPayment();
-    expect([payment.paymentVisible(), message()]).toEqual([
+    expect([payment.paymentVisible(), entry.manualEntryVisible(), message()]).toEqual([
       false,
+      true,
       expect.stringMatching(/^Buttons is not on the bill/),
     ]);
     entry.addManualItem();

@@ -74,11 +74,12 @@ export class ManualEntry {
     this.focus.moveTo('pos-manual-price');
   }
 
-  /** The row looks like a line of the bill, and the customer would leave without paying for it. */
+  /** The row looks like a line of the bill, also to whoever has just hidden it: the customer would not pay for it. */
   refusesPayment(): boolean {
     const { name } = this.draft();
-    const isUnadded = this.manualEntryVisible() && name.trim() !== '' && this.manualAmount() > 0;
+    const isUnadded = name.trim() !== '' && this.manualAmount() > 0;
     if (isUnadded) {
+      this.manualEntryVisible.set(true);
       this.messages.warn(`${name} is not on the bill yet. Press Enter to add it, or empty its name.`);
       this.focusManualPrice();
     }
