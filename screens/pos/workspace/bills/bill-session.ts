@@ -126,12 +126,13 @@ export function emptyBill(billNumber: number): BillSession {
   };
 }
 
-export function editBillOf({ id, customerName, createdAt }: BillSession, source: EditSource): BillSession {
+export function editBillOf({ id, customerName, manualDraft, createdAt }: BillSession, source: EditSource): BillSession {
   return {
     ...emptyBill(0),
     id,
     billKey: newId(),
     customerName,
+    manualDraft,
     createdAt,
     temporaryBillNumber: `Edit ${source.invoiceNumber}`,
     items: source.items,

@@ -165,6 +165,13 @@ test('a half-typed manual item survives a restart with the lines of its bill, an
   expect(store.sessions().map((bill) => bill.manualDraft.name)).toEqual(['Buttons', '']);
 });
 
+test('an edit takes over the manual item that was half typed on the empty bill', () => {
+  store.typeManualItem({ name: 'Buttons' });
+  const adjustments = { payment: null, discountType: null, discountValue: 0, returnCashAmount: 0 };
+  store.startCompletedBillEdit({ saleId: 'sale', invoiceNumber: '7', items: [], ...adjustments });
+  expect(store.activeSession()).toMatchObject({ editSourceSaleId: 'sale', manualDraft: { name: 'Buttons' } });
+});
+
 test('the check of saved items skips edit bills and judges only the items that it sent', async () => {
   store.addCandidate(shirt, 2);
   const items = store.lines();
