@@ -3,7 +3,7 @@ import { expect, test } from '../support/application.ts';
 import { button, field } from '../support/controls.ts';
 import { holdAnswers } from '../support/held-answers.ts';
 import { addLine, enterHeader } from '../support/purchase-entry.ts';
-import { openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
+import { hireWithLogin, openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
 import { openTill, stockUnits } from '../support/till.ts';
 
 test('a cashier whose other work is answered late stays at the till', async ({ page, computer }) => {
@@ -55,6 +55,25 @@ test('a brand that is created late leaves the focus in the field that is being t
   await expect(button(page, 'Remove Novak')).toBeVisible();
   await page.keyboard.type('kurta');
   await expect(field(page, 'Product name')).toHaveValue('Cotton kurta');
+});
+
+test('a salary that is typed while its form learns of a raise replaces the old one', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  const ravi = await hireWithLogin(computer, 'CASHIER', { monthlySalary: 9000 });
+  const answerTo = await holdAnswers(page);
+  await signInAsAdministrator(page, computer, '/employees');
+  const edit = button(page, 'Edit Ravi');
+  await edit.waitFor();
+  await computer.bridge.employee.save({ ...ravi, monthlySalary: 11_000 });
+  const read = answerTo('employee:get');
+  await edit.click();
+  const deliver = await read;
+  const salary = field(page, 'Monthly Salary');
+  await salary.click();
+  deliver();
+  await expect(salary).toHaveValue('11000');
+  await page.keyboard.type('12000');
+  await expect(salary).toHaveValue('12000');
 });
 
 test('a purchase line waits for the color that is still being created', async ({ page, computer }) => {

@@ -1,4 +1,12 @@
-import { booleanAttribute, Component, input, model } from '@angular/core';
+import {
+  afterRenderEffect,
+  booleanAttribute,
+  Component,
+  type ElementRef,
+  input,
+  model,
+  viewChild,
+} from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { Field } from '#screens/shared/ui/field';
 
@@ -11,6 +19,7 @@ import { Field } from '#screens/shared/ui/field';
       <div class="om-input-group">
         <span>₹</span>
         <input
+          #field
           type="number"
           class="om-num"
           [attr.min]="min()"
@@ -31,4 +40,22 @@ export class AmountField {
   readonly required = input(false, { transform: booleanAttribute });
   readonly disabled = input(false);
   readonly value = model.required<number | null>();
+
+  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+
+  constructor() {
+    afterRenderEffect(() => this.keepSelected());
+  }
+
+  /** An amount that a late answer changes under the cursor loses its selection, and typing would add digits to it. */
+  private keepSelected(): void {
+    const field = this.field().nativeElement;
+    const value = this.value();
+    if (value !== null && value !== field.valueAsNumber && field === document.activeElement) {
+      // `ngModel` writes its value a microtask after the render.
+      queueMicrotask(() => {
+        field.select();
+      });
+    }
+  }
 }
