@@ -4,6 +4,7 @@ import { scaledField } from './field-scale.ts';
 import type { LabelData } from './label-data.ts';
 import type { LabelField } from './layout.ts';
 import { type LabelMark, runsUpOrDown } from './marks.ts';
+import type { PrintableWidth } from './printable-width.ts';
 import { priceMarks, textMarks } from './text-marks.ts';
 
 const REVERSED_RIM_DOTS = 2;
@@ -11,8 +12,7 @@ const REVERSED_RIM_DOTS = 2;
 type Corner = Pick<FieldBox, 'x' | 'y'>;
 
 /** The printable part of a label in printer dots, and how many of those there are to a dot of the template. */
-export interface LabelSurface {
-  width: number;
+export interface LabelSurface extends PrintableWidth {
   height: number;
   scale: number;
 }
@@ -42,8 +42,9 @@ export function drawField(
   return { room, marks: [{ kind: 'ground', ...room }, ...moved(rim)] };
 }
 
-export function fieldBox(designed: LabelField, { width, height, scale }: LabelSurface): FieldBox {
-  return resolveFinalLabelFieldRect(scaledField(designed, scale), width, height);
+export function fieldBox(designed: LabelField, { width, barcodeWidth, height, scale }: LabelSurface): FieldBox {
+  const widthForField = designed.key === 'barcode' ? barcodeWidth : width;
+  return resolveFinalLabelFieldRect(scaledField(designed, scale), widthForField, height);
 }
 
 /**

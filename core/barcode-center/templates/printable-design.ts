@@ -18,6 +18,6 @@ export function requirePrintable({ labelProfile, layoutJson, labelWidth, labelHe
 
   const sample = { ...DESIGNER_SAMPLE, shopName: '', barcode: UNIT_BARCODE };
   for (const field of printedFields(layout)) {
-    drawField(field, sample, { width, height, scale: 1 });
+    drawField(field, sample, { width, barcodeWidth: width, height, scale: 1 });
   }
 }

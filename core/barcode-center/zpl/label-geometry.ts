@@ -1,3 +1,4 @@
+import { printableWidth, type PrintableWidth } from '#common/labels/printable-width';
 import { MAX_OFFSET_DOTS, mmToDots } from '#common/labels/printer-dots';
 import type { ColumnOffset } from '#common/labels/printer-records';
 import { isCount } from '#common/plain-values';
@@ -24,16 +25,11 @@ export interface LabelGeometry {
 }
 
 /** The corner of one label on the row, and the part of the label that can be printed. */
-export interface LabelArea {
+export interface LabelArea extends PrintableWidth {
   x: number;
   y: number;
-  width: number;
   height: number;
-  barcodeWidth: number;
 }
-
-/** Lengths are rounded one by one, so a label that lies on the media can seem to reach past its edge by this much. */
-const ROUNDING_DOTS = 2;
 
 const LENGTHS = ['mediaWidthMm', 'labelWidthMm', 'labelHeightMm', 'columnPitchMm', 'rowFeedMm'] as const;
 
@@ -47,11 +43,12 @@ export function labelGeometry(settings: PrintSettings): LabelGeometry {
 
 export function columnAreas(geometry: LabelGeometry): LabelArea[] {
   const { labelWidthDots, labelHeightDots: height } = geometry;
-  return geometry.columnOrigins.map((x, column) => {
-    const width = geometry.columnPrintableWidths[column] ?? 0;
-    const barcodeWidth = labelWidthDots - width <= ROUNDING_DOTS ? labelWidthDots : width;
-    return { x, y: geometry.columnTopOffsets[column] ?? 0, width, height, barcodeWidth };
-  });
+  return geometry.columnOrigins.map((x, column) => ({
+    x,
+    y: geometry.columnTopOffsets[column] ?? 0,
+    height,
+    ...printableWidth(labelWidthDots, geometry.columnPrintableWidths[column] ?? 0),
+  }));
 }
 
 function assertUsableLengths(settings: PrintSettings): void {

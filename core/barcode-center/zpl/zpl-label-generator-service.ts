@@ -87,11 +87,8 @@ function renderLabel(data: LabelData | undefined, fields: LabelField[], area: La
   if (!data) {
     return '';
   }
-  const surface = { width: area.width, height: area.height, scale };
+  const surface = { ...area, scale };
   const corner = heldOnMedia(area, fields, surface);
-  const barcodeSurface = { ...surface, width: area.barcodeWidth };
-  const marks = fields.flatMap(
-    (field) => drawField(field, data, field.key === 'barcode' ? barcodeSurface : surface).marks,
-  );
+  const marks = fields.flatMap((field) => drawField(field, data, surface).marks);
   return marks.map((mark) => markCommand(mark, corner)).join('');
 }

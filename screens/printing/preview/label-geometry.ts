@@ -1,6 +1,7 @@
 import { DEFAULT_FONT_DOTS, requestedFieldBox } from '#common/labels/field-box';
 import { heldOnMedia, type LabelSurface } from '#common/labels/field-marks';
 import type { LabelField } from '#common/labels/layout';
+import { printableWidth } from '#common/labels/printable-width';
 import { MILLIMETRES_PER_INCH, mmToDots, roundWithin } from '#common/labels/printer-dots';
 import type { PrinterRow } from '#common/labels/printer-records';
 import type { ListedLabelTemplate } from '#common/labels/template-records';
@@ -44,17 +45,22 @@ export function rowGeometry(template: PreviewTemplate, printer: PreviewPrinter, 
     width: printer.media_width_mm || template.label_width * count,
     height: printer.row_feed_mm || template.label_height,
   };
-  const corners = Array.from({ length: count }, (_, column) => ({
-    x: (printer.left_offset_mm ?? 0) + column * pitch + (offsets[column]?.xMm ?? 0),
-    y: (printer.top_offset_mm ?? 0) + (offsets[column]?.yMm ?? 0),
-  }));
-  return { media, corners };
+  const labels = Array.from({ length: count }, (_, column) => {
+    const edgeOnRoll = column * pitch + (offsets[column]?.xMm ?? 0);
+    const corner = {
+      x: (printer.left_offset_mm ?? 0) + edgeOnRoll,
+      y: (printer.top_offset_mm ?? 0) + (offsets[column]?.yMm ?? 0),
+    };
+    return { corner, mediaLeft: media.width - edgeOnRoll };
+  });
+  return { media, labels };
 }
 
-export function labelSurface(template: PreviewTemplate, printerDpi: number): LabelSurface {
+/** The surface of a label with this much of the media to the right of its left edge, in millimetres. */
+export function labelSurface(template: PreviewTemplate, printerDpi: number, mediaLeft: number): LabelSurface {
   const { label_width, label_height, dpi } = template;
   return {
-    width: mmToDots(label_width, printerDpi),
+    ...printableWidth(mmToDots(label_width, printerDpi), mmToDots(mediaLeft, printerDpi)),
     height: mmToDots(label_height, printerDpi),
     scale: printerDpi / dpi,
   };

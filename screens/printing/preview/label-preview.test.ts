@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest';
-import { draggedPosition, labelDots, rowGeometry } from './label-geometry';
+import { draggedPosition, labelDots, labelSurface, rowGeometry } from './label-geometry';
 
 const APPAREL = { label_width: 35, label_height: 22, dpi: 203, label_profile: 'APPAREL_35X22' };
 
@@ -11,9 +11,15 @@ describe('label preview', () => {
       left_offset_mm: 1,
       column_offsets_json: '[{},{"xMm":0.5}]',
     };
-    expect(rowGeometry(APPAREL, printer, false).corners.map(({ x }) => x)).toEqual([1, 38.5, 75]);
+    expect(rowGeometry(APPAREL, printer, false).labels.map(({ corner }) => corner.x)).toEqual([1, 38.5, 75]);
     expect(rowGeometry(APPAREL, { column_offsets_json: '{' }, false).media).toEqual({ width: 105, height: 22 });
-    expect(rowGeometry({ ...APPAREL, label_profile: 'ACCESSORIES_60X12' }, printer, false).corners).toHaveLength(1);
+    expect(rowGeometry({ ...APPAREL, label_profile: 'ACCESSORIES_60X12' }, printer, false).labels).toHaveLength(1);
+  });
+
+  it('leaves the last label only what a narrow printer can reach of it', () => {
+    const { labels } = rowGeometry(APPAREL, { column_count: 3, column_pitch_mm: 37, media_width_mm: 104 }, false);
+    const widths = labels.map(({ mediaLeft }) => labelSurface(APPAREL, 203, mediaLeft).width);
+    expect(widths).toEqual([280, 280, 240]);
   });
 
   it.each([

@@ -1,5 +1,6 @@
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import { type LabelField, type LabelLayout, printedFields } from '#common/labels/layout';
+import { mmToDots } from '#common/labels/printer-dots';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
 import { LabelFieldView } from './label-field-view';
 import {
@@ -58,19 +59,21 @@ export class LabelPreview {
     if (!template) {
       return null;
     }
-    const { media, corners } = rowGeometry(template, this.printer() ?? {}, this.single());
+    const { media, labels } = rowGeometry(template, this.printer() ?? {}, this.single());
     const { label_width: width, label_height: height } = template;
     const dpi = this.printerDpi() || template.dpi;
-    const surface = labelSurface(template, dpi);
     const resolution = dpi === template.dpi ? `${dpi} DPI` : `${template.dpi} DPI on a ${dpi} DPI printer`;
-    const kind = corners.length === 1 ? 'single label' : `${corners.length} column`;
+    const kind = labels.length === 1 ? 'single label' : `${labels.length} column`;
     return {
       media,
-      corners: corners.map((corner) => printedCorner(corner, this.fields(), surface, dpi)),
+      labels: labels.map(({ corner, mediaLeft }) => {
+        const surface = labelSurface(template, dpi, mediaLeft);
+        return { surface, corner: printedCorner(corner, this.fields(), surface, dpi) };
+      }),
       width,
       height,
       caption: `${width} × ${height} mm · ${resolution} · ${kind} preview`,
-      surface,
+      dotsAcross: mmToDots(width, dpi),
       dots: labelDots(template),
     };
   });
