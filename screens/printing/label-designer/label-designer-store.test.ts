@@ -71,6 +71,13 @@ describe('label designer', () => {
     expect([store.field()?.x, store.error()]).toEqual([99, '']);
   });
 
+  it.each(['sellingPrice', 'mrp'])('makes the box of a %s as tall as its font', async (key) => {
+    const { store } = await openDesigner({});
+    store.addField(key);
+    store.update({ fontHeight: 45 });
+    expect(store.field()).toMatchObject({ height: 45, fontHeight: 45 });
+  });
+
   it('copies, reorders and deletes objects, and resets to the layout of its opening', async () => {
     const { store } = await openDesigner({ fields: [{ key: 'customText', value: 'SALE', x: 10, y: 10, width: 50 }] });
     store.duplicateSelected();

@@ -53,6 +53,7 @@ const FIXED_PRICE_STYLE = {
   boldSimulation: false,
 } as const;
 
+const PRICE_KEYS = ['sellingPrice', 'mrp'];
 const PRICE_BOX = { width: 110, height: 34, fontWidth: 26, fontHeight: 30, alignment: 'RIGHT' } as const;
 
 const NEW_OBJECT_MEMBERS: Partial<Record<string, Partial<LabelField>>> = {
@@ -101,6 +102,11 @@ export function withFixedPriceStyle(field: LabelField): LabelField {
 
 export function changedField(field: LabelField, changes: Changes<LabelField>): LabelField {
   const changed = withEdits(field, changes);
+  const fontHeight = changes.fontHeight ?? 0;
+  if (PRICE_KEYS.includes(field.key) && fontHeight > (changed.height ?? 0)) {
+    // A price prints no taller than its box.
+    changed.height = fontHeight;
+  }
   if (field.key === 'sellingPrice') {
     return { ...withFixedPriceStyle(changed), showDecimals: false };
   }
