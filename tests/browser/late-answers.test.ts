@@ -76,6 +76,22 @@ test('a salary that is typed while its form learns of a raise replaces the old o
   await expect(salary).toHaveValue('12000');
 });
 
+test('nothing is typed into a salary payment whose figures are still on their way', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  await hireWithLogin(computer, 'CASHIER', { monthlySalary: 9000 });
+  const answerTo = await holdAnswers(page);
+  await signInAsAdministrator(page, computer, '/employees');
+  await page.getByRole('row', { name: 'Ravi' }).press('Enter');
+  const previewed = answerTo('employee:payroll-preview');
+  await page.getByRole('tab', { name: 'Salary' }).click();
+  const deliver = await previewed;
+  const locked = page.locator('[inert]').getByLabel('Paid', { exact: true });
+  await expect(locked).toBeVisible();
+  deliver();
+  await expect(locked).toHaveCount(0);
+  await expect(field(page, 'Paid')).toHaveValue('9000');
+});
+
 test('a purchase line waits for the color that is still being created', async ({ page, computer }) => {
   await setUpComputer(computer);
   await seedProduct(computer, 'Polo Tee', [{ color: 'Red' }, { color: 'Blue' }]);

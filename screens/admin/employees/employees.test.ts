@@ -212,16 +212,18 @@ test('a salary is not paid past an advance that was given elsewhere since it was
   const { store, detail, salary } = await openScreen();
   store.open(ravi);
   await detail.setTab('SALARY');
-  await shop.bridge.employee.saveAdvanceLoan({
-    employeeId: ravi.id,
-    type: 'ADVANCE',
-    date: '2026-03-02',
-    amount: 2000,
-  });
+  const giveAdvance = (amount: number) =>
+    shop.bridge.employee.saveAdvanceLoan({ employeeId: ravi.id, type: 'ADVANCE', date: '2026-03-02', amount });
+  await giveAdvance(2000);
 
   await salary.recordPayment();
   const { paidAmount, recovery } = salary.payDraft;
   expect([store.feedback.error(), recovery(), paidAmount()]).toEqual([PAY_HAS_CHANGED, 2000, 7000]);
+
+  paidAmount.set(500);
+  await giveAdvance(1000);
+  await salary.recordPayment();
+  expect([store.feedback.error(), recovery(), paidAmount()]).toEqual([PAY_HAS_CHANGED, 3000, 500]);
 });
 
 test('the figures of one employee never reach the next, even when they arrive late', async () => {

@@ -64,11 +64,14 @@ export class SalaryStore {
   async recordPayment(): Promise<void> {
     const shown = this.payroll();
     const payment = { ...valuesOf(this.payDraft), ...this.payout(), paidDate: localDate(), notes: '' };
+    const typedPart = payment.paidAmount === this.net() ? Infinity : payment.paidAmount;
     await this.detail.write((employeeId) =>
       employeeApi().paySalary({ ...payment, employeeId, month: this.detail.month(), shown }),
     );
     if (this.feedback.error() === PAY_HAS_CHANGED) {
       await this.feedback.keepError(() => this.detail.reload());
+      // Whoever confirms again must not pay the whole month in place of the part that was typed.
+      this.paidAmount.update((due) => Math.min(due ?? 0, typedPart));
     }
   }
 
