@@ -30,6 +30,13 @@ const NO_DEVELOPER_TOOLS = 2;
 const pageNewsSchema = z.object({
   params: z.object({ targetInfo: z.object({ targetId: z.string(), type: z.literal('page'), url: z.string() }) }),
 });
+const pageEndSchema = z.object({
+  method: z.literal('Target.targetDestroyed'),
+  params: z.object({ targetId: z.string() }),
+});
+
+/** A browser may replace a page that it puts to sleep. The new one then comes before the old one goes. */
+const REPLACEMENT_MS = 500;
 
 /** The browser that may show a window here; none without a display or with ORMIDA_WINDOW=none. */
 export function windowBrowser(): string | undefined {
@@ -77,7 +84,8 @@ export class ApplicationWindow {
   /** Settles with false when the browser failed instead of being closed. */
   readonly closed: Promise<boolean>;
   private readonly browser: ChildProcess;
-  private pageId: string | undefined;
+  /** What each page shows, the oldest first. */
+  private readonly pages = new Map<string, string>();
 
   constructor(program: string, profileFolder: string, address: string, size: string) {
     forgetPasswords(profileFolder);
@@ -99,14 +107,14 @@ export class ApplicationWindow {
       answers.setEncoding('utf8').on('data', (piece: string) => {
         const messages = (unread + piece).split('\0');
         unread = messages.pop() ?? '';
-        messages.forEach((message) => this.keepToOnePage(message));
+        messages.forEach((message) => this.hear(message));
       });
     }
     this.command('Target.setDiscoverTargets', { discover: true });
   }
 
   bringForward(): void {
-    this.command('Target.activateTarget', { targetId: this.pageId });
+    this.command('Target.activateTarget', { targetId: this.ownPage() });
   }
 
   /** An orderly close, in which the browser saves the page's local storage. */
@@ -117,15 +125,24 @@ export class ApplicationWindow {
     clearTimeout(impatience);
   }
 
-  private keepToOnePage(message: string): void {
-    const page = pageNewsSchema.safeParse(parseJson(message)).data?.params.targetInfo;
-    if (!page || page.targetId === this.pageId || DEVELOPER_TOOLS.test(page.url)) {
-      return;
+  private hear(message: string): void {
+    const content = parseJson(message);
+    const page = pageNewsSchema.safeParse(content).data?.params.targetInfo;
+    this.pages.delete(pageEndSchema.safeParse(content).data?.params.targetId ?? '');
+    if (page) {
+      this.pages.set(page.targetId, page.url);
+      setTimeout(() => this.closeUnlessOwn(page.targetId), REPLACEMENT_MS);
     }
-    if (this.pageId) {
-      this.command('Target.closeTarget', { targetId: page.targetId });
-    } else if (OUR_ADDRESS.test(page.url)) {
-      this.pageId = page.targetId;
+  }
+
+  private ownPage(): string | undefined {
+    return [...this.pages].find(([, address]) => OUR_ADDRESS.test(address))?.[0];
+  }
+
+  private closeUnlessOwn(targetId: string): void {
+    const own = this.ownPage();
+    if (own && own !== targetId && !DEVELOPER_TOOLS.test(this.pages.get(targetId) ?? '')) {
+      this.command('Target.closeTarget', { targetId });
     }
   }
 

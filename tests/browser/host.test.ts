@@ -170,7 +170,7 @@ test('the window stays the only one of its browser', async ({ newComputer }) => 
   computer.env['PATH'] = `${computer.folder}${path.delimiter}${process.env['PATH']}`;
   const ask = (command: string) => fetch(`http://127.0.0.1:${debuggingPort}/json/${command}`, { method: 'PUT' });
   const pages = async () => {
-    const targets: { type: string; url: string }[] = await (await ask('list')).json();
+    const targets: { type: string; id: string; url: string }[] = await (await ask('list')).json();
     return targets.filter(({ type }) => type === 'page');
   };
   await computer.start();
@@ -183,6 +183,13 @@ test('the window stays the only one of its browser', async ({ newComputer }) => 
     await ask(`new?${address}`);
     await expect.poll(pages).toEqual(onlyTheShop);
   }
+
+  // As a browser does that puts the idle page to sleep.
+  const [asleep] = await pages();
+  await ask(`new?${origin}/`);
+  await ask(`close/${asleep?.id}`);
+  await ask('new?file:///');
+  await expect.poll(pages).toEqual(onlyTheShop);
 });
 
 test("the browser's shortcuts are silenced with Caps Lock on, and in another script", async ({ computer, page }) => {
