@@ -68,6 +68,19 @@ describe('printer settings', () => {
     });
   });
 
+  it('starts a new receipt printer with the settings of the default one', async () => {
+    const settings = { paperWidthMm: 58, charactersPerLine: 32, footerText: 'No refunds.' } as const;
+    configureReceipts(settings);
+    const store = await openPrinters();
+    store.add();
+    const { values } = store.printerDraft()!;
+    await store.save({ values: { ...values, printerName: 'Counter (Copy 1)', printerUsage: 'RECEIPT' } });
+
+    const added = store.receiptPrinters().find(({ printer_name }) => printer_name === 'Counter (Copy 1)')!;
+    await store.chooseReceiptDefault(added);
+    expect(store.configuration()?.receiptSettings).toMatchObject({ ...settings, printerId: added.id });
+  });
+
   it('keeps the receipt design that another window has saved since the page was opened', async () => {
     const labels = aLabelPrinter();
     const counter = { ...labels, id: configureReceipts().defaultReceiptPrinterId ?? '' };

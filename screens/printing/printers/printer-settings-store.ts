@@ -107,14 +107,16 @@ export class PrinterSettingsStore {
       const stored = id && (await presentPrinter(this.labels, id));
       const edited = stored ? withChanges(formOf(stored), untouched, values) : values;
       const input = { ...edited, compatibleProfiles: edited.printerUsage === 'RECEIPT' ? [] : [...LABEL_PROFILES] };
-      await (stored
-        ? updatePrinterKeepingDefaults(this.labels, stored.id, {
-            ...input,
-            profileCalibrations: calibrationsAfter(input, stored),
-          })
-        : this.labels.savePrinter(input));
+      const added = stored ? null : await this.labels.savePrinter(input);
+      if (stored) {
+        const profileCalibrations = calibrationsAfter(input, stored);
+        await updatePrinterKeepingDefaults(this.labels, stored.id, { ...input, profileCalibrations });
+      }
       this.message.set('Printer saved successfully.');
       this.printerDraft.set(null);
+      if (added) {
+        await this.startLikeDefault(added);
+      }
     });
   }
 
@@ -192,6 +194,14 @@ export class PrinterSettingsStore {
       this.message.set(`Test receipt sent to ${result.printerName}.`);
     });
     this.testingReceiptId.set(null);
+  }
+
+  /** A new receipt printer mostly replaces another, on the same paper and with the same footer. */
+  private async startLikeDefault({ id, printer_usage, is_active }: PrinterRow): Promise<void> {
+    const { defaultReceiptPrinterId, receiptSettings } = await this.receipts.get();
+    if (defaultReceiptPrinterId && printer_usage !== 'LABEL' && is_active) {
+      await this.changeConfiguration({ receiptSettings: { ...receiptSettings, printerId: id } });
+    }
   }
 
   private async saveDefaults(write: () => Promise<void>): Promise<void> {
