@@ -74,7 +74,10 @@ describe('creating a bill', () => {
         notSellable(`Shirt - M (${damaged.barcode})`),
       ],
       [{ items: [damagedRowOf([unit])] }, notSellable(`Shirt - M (${unit.barcode})`)],
-      [{ items: [rowOf(retired.items)] }, 'Coat is inactive or deleted. Remove it from the bill.'],
+      [
+        { items: [rowOf(retired.items)] },
+        'Coat is inactive or deleted. Make it active again, or remove it from the bill.',
+      ],
       [{ items: [rowOf([unit], { unitPrice: -1 })] }, 'The displayed item price is invalid. Refresh the bill.'],
       [{ discount: { discountType: 'FIXED_AMOUNT', discountValue: 201 } }, 'Discount cannot exceed the subtotal.'],
       [{ returnCashAmount: 200.01 }, 'Return cash must be between zero and the bill payment amount.'],

@@ -56,7 +56,7 @@ function inventoryLine(row: InventorySubmissionRow): DraftLine {
     { skuId: row.skuId, productId: row.productId, firstItemId: row.productItemIds[0] ?? null },
   );
   if (!product) {
-    throw new Error(`${lineName(row.skuId)} is inactive or deleted. Remove it from the bill.`);
+    throw new Error(`${lineName(row.skuId)} is inactive or deleted. Make it active again, or remove it from the bill.`);
   }
   return {
     ...product,
