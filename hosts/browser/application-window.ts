@@ -55,13 +55,17 @@ export function privateAddressOf(address: string, folder: string): string {
   return pathToFileURL(filePath).href;
 }
 
-/** In the developer tools, whoever is at the keyboard could do anything without signing in. */
-export function withholdDeveloperTools(profileFolder: string): void {
+/**
+ * In the developer tools, whoever is at the keyboard could do anything without signing in. What one person has typed
+ * into a form, the browser would offer to the next, and in other fields.
+ */
+export function restrictBrowser(profileFolder: string): void {
   const filePath = path.join(profileFolder, 'Default', 'Preferences');
   const preferences = parseJson(readTextIfPresent(filePath));
   writeJsonAtomically(filePath, {
     ...(isRecord(preferences) && preferences),
     devtools: { availability: NO_DEVELOPER_TOOLS },
+    autofill: { profile_enabled: false },
   });
 }
 

@@ -7,7 +7,7 @@ import { appDataFolder } from '#cloud/data-folders';
 import { messageOf } from '#common/failure-text';
 import { runtimeLogPath } from '#core/logging/log-files';
 import { userDataFolder } from '#core/platform/platform';
-import { ApplicationWindow, privateAddressOf, windowBrowser, withholdDeveloperTools } from './application-window.ts';
+import { ApplicationWindow, privateAddressOf, windowBrowser, restrictBrowser } from './application-window.ts';
 import { CORE_FLAGS } from './core-flags.ts';
 import { FrontDoor } from './front-door.ts';
 import { type CoreMessage, type CoreSettings, type LauncherMessage, RELAUNCH_EXIT_CODE } from './launcher-protocol.ts';
@@ -148,7 +148,7 @@ export class Launcher {
     }
     const profileFolder = path.join(this.userData, profile);
     if (this.settings.environment === 'LIVE') {
-      withholdDeveloperTools(profileFolder);
+      restrictBrowser(profileFolder);
     }
     return new ApplicationWindow(program, profileFolder, address, size);
   }

@@ -131,7 +131,7 @@ test('a core that dies is reported with the path of its log', async ({ newComput
   expect(computer.output).toContain(path.join(computer.userData, 'logs', 'ormida-runtime.log'));
 });
 
-test("the window has no developer tools or saved PINs, and gets its token outside the browser's command line", async ({
+test("the window has no developer tools, saved PINs or remembered entries, and gets its token outside the browser's command line", async ({
   newComputer,
   page,
 }) => {
@@ -148,7 +148,11 @@ test("the window has no developer tools or saved PINs, and gets its token outsid
   fs.writeFileSync(savedPasswords, 'Asha 4821');
   await computer.start();
   await expect.poll(() => computer.output).toContain('The window ended unexpectedly');
-  expect(JSON.parse(fs.readFileSync(preferencesFile, 'utf8'))).toEqual({ devtools: { availability: 2 }, zoom: 2 });
+  expect(JSON.parse(fs.readFileSync(preferencesFile, 'utf8'))).toEqual({
+    devtools: { availability: 2 },
+    autofill: { profile_enabled: false },
+    zoom: 2,
+  });
   expect(fs.existsSync(savedPasswords)).toBe(false);
 
   const commandLine = fs.readFileSync(argumentsFile, 'utf8');
