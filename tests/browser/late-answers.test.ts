@@ -76,20 +76,26 @@ test('a salary that is typed while its form learns of a raise replaces the old o
   await expect(salary).toHaveValue('12000');
 });
 
-test('nothing is typed into a salary payment whose figures are still on their way', async ({ page, computer }) => {
+test('nothing is entered for an employee over figures that are still on their way', async ({ page, computer }) => {
   await setUpComputer(computer);
   await hireWithLogin(computer, 'CASHIER', { monthlySalary: 9000 });
   const answerTo = await holdAnswers(page);
   await signInAsAdministrator(page, computer, '/employees');
   await page.getByRole('row', { name: 'Ravi' }).press('Enter');
-  const previewed = answerTo('employee:payroll-preview');
-  await page.getByRole('tab', { name: 'Salary' }).click();
-  const deliver = await previewed;
-  const locked = page.locator('[inert]').getByLabel('Paid', { exact: true });
-  await expect(locked).toBeVisible();
-  deliver();
-  await expect(locked).toHaveCount(0);
-  await expect(field(page, 'Paid')).toHaveValue('9000');
+
+  for (const [tab, channel, label, value] of [
+    ['Attendance', 'employee:attendance', 'Status', 'PRESENT'],
+    ['Salary', 'employee:payroll-preview', 'Paid', '9000'],
+  ] as const) {
+    const read = answerTo(channel);
+    await page.getByRole('tab', { name: tab }).click();
+    const deliver = await read;
+    const locked = page.locator('[inert]').getByLabel(label, { exact: true });
+    await expect(locked).toBeVisible();
+    deliver();
+    await expect(locked).toHaveCount(0);
+    await expect(field(page, label)).toHaveValue(value);
+  }
 });
 
 test('a purchase line waits for the color that is still being created', async ({ page, computer }) => {
