@@ -33,7 +33,10 @@ export function cloudUrl(path: string, baseUrl = InstallationIdentityStore.getIn
  * Redirects are not followed, so the credential goes nowhere else.
  */
 export async function postToCloud({ url, credential, body, timeoutMs }: CloudRequest): Promise<CloudAnswer> {
-  const target = new URL(url);
+  const target = URL.parse(url);
+  if (!target) {
+    throw new Error(UNREACHABLE);
+  }
   const send = target.protocol === 'https:' ? requestOverHttps : requestOverHttp;
   const signal = AbortSignal.timeout(timeoutMs);
   const options: RequestOptions = {

@@ -45,6 +45,8 @@ export function installationIdentityPath(): string {
 
 /** Names the shop and this computer. The host writes it; the core only reads. */
 export class InstallationIdentityStore {
+  private endedServiceUrl: string | undefined;
+
   static getInstance(): InstallationIdentityStore {
     return singleInstance(InstallationIdentityStore);
   }
@@ -70,8 +72,15 @@ export class InstallationIdentityStore {
     }
   }
 
+  /** Empty while there is no service to ask. */
   getCloudServiceBaseUrl(): string {
-    return this.read()?.cloudServiceBaseUrl ?? '';
+    const url = this.read()?.cloudServiceBaseUrl ?? '';
+    return url === this.endedServiceUrl ? '' : url;
+  }
+
+  /** From now on any program of this computer may listen at the embedded service's address, and would be told PINs. */
+  noteEmbeddedServiceEnded(): void {
+    this.endedServiceUrl = this.read()?.cloudServiceBaseUrl;
   }
 
   /** The PEM certificate that the service at the base address must present, when one was provisioned. */

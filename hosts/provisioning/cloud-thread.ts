@@ -3,6 +3,7 @@ import { Worker } from 'node:worker_threads';
 import type { EmbeddedData } from '#cloud/embedded-service';
 import type { Enrolment } from '#cloud/provisioning-file';
 import { log } from '#core/logging/log';
+import { InstallationIdentityStore } from '#core/platform/installation-identity-store';
 
 const STOP_GRACE_MS = 3000;
 
@@ -19,7 +20,9 @@ export interface CloudThread {
 /** On a thread of its own, the service's PIN hashing and disk writes never hold up the till. */
 export async function startCloudThread(data: EmbeddedData): Promise<CloudThread> {
   const worker = new Worker(WORKER_URL, { workerData: data });
-  const exited = new Promise((resolve) => worker.once('exit', resolve));
+  const exited = new Promise((resolve) => worker.once('exit', resolve)).then(() =>
+    InstallationIdentityStore.getInstance().noteEmbeddedServiceEnded(),
+  );
   const enrolment = await new Promise<Enrolment>((resolve, reject) => {
     worker.on('message', (message: WorkerMessage) => {
       if ('enrolment' in message) {
@@ -30,7 +33,7 @@ export async function startCloudThread(data: EmbeddedData): Promise<CloudThread>
     });
     worker.on('error', (failure: Error) => {
       log.error('[CloudService] The embedded cloud service has stopped.', failure);
-      reject(failure);
+      void exited.then(() => reject(failure), reject);
     });
   });
   return {

@@ -1,4 +1,6 @@
+import { once } from 'node:events';
 import fs from 'node:fs';
+import http from 'node:http';
 import path from 'node:path';
 import { afterEach, expect, onTestFinished, test, vi } from 'vitest';
 import { openCloudDatabase } from '#cloud/database';
@@ -251,14 +253,21 @@ test.each<[string, (file: string, enrolment: Enrolment) => string]>([
   expect(fs.existsSync(provisioningFile())).toBe(true);
 });
 
-test('the till still signs in offline when the embedded service cannot start', async () => {
+test('when the embedded service cannot start, the till signs in offline and tells no PIN to its former port', async () => {
   await provisionAgain();
   const { userId } = await logins().createAdmin({ name: 'Asha', pin: '4821' });
+  const { hostname, port } = new URL(InstallationIdentityStore.getInstance().getCloudServiceBaseUrl());
   await stopProvisioning();
   fs.writeFileSync(userDataPath('cloud', 'cloud.db'), 'damaged beyond repair');
+  const asked = vi.fn();
+  const stranger = http.createServer((request, response) => response.end(asked(request.url)));
+  onTestFinished(() => void stranger.close());
+  await once(stranger.listen(Number(port), hostname), 'listening');
 
   await provisionAgain();
   expect(shop.host.errorBoxes).toEqual([expect.stringContaining('not a database')]);
+  await expect(logins().login({ userId, pin: '4821' })).rejects.toThrow('The cloud service cannot be reached.');
+  expect(asked).not.toHaveBeenCalled();
   expect(await logins().login({ userId, pin: '4821', offline: true })).toMatchObject({ roleCode: 'ADMIN' });
 });
 
