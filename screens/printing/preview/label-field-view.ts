@@ -4,6 +4,7 @@ import { drawField, fieldBox, type LabelSurface } from '#common/labels/field-mar
 import type { LabelData } from '#common/labels/label-data';
 import type { LabelField } from '#common/labels/layout';
 import { inkPath, textShape } from './mark-shapes';
+import { longestRoom } from './sample-content';
 
 /** One field on a previewed label. Lengths are given to the styles in dots; the label says how long a dot is. */
 @Component({
@@ -25,7 +26,8 @@ export class LabelFieldView {
 
   protected readonly drawing = computed(() => {
     try {
-      return { ...drawField(this.field(), this.data(), this.surface()), refusal: '' };
+      const { marks } = drawField(this.field(), this.data(), this.surface());
+      return { room: longestRoom(this.field(), this.data(), this.surface()), marks, refusal: '' };
     } catch (failure) {
       return { room: fieldBox(this.field(), this.surface()), marks: [], refusal: messageOf(failure) };
     }

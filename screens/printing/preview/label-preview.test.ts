@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest';
 import { draggedPosition, labelDots, labelSurface, rowGeometry } from './label-geometry';
+import { longestRoom, sampleData } from './sample-content';
 
 const APPAREL = { label_width: 35, label_height: 22, dpi: 203, label_profile: 'APPAREL_35X22' };
 
@@ -20,6 +21,14 @@ describe('label preview', () => {
     const { labels } = rowGeometry(APPAREL, { column_count: 3, column_pitch_mm: 37, media_width_mm: 104 }, false);
     const widths = labels.map(({ mediaLeft }) => labelSurface(APPAREL, 203, mediaLeft).width);
     expect(widths).toEqual([280, 280, 240]);
+  });
+
+  it.each([
+    [60, 34],
+    [22, 17],
+  ])('frames a name of two lines and at most %i characters %i dots high', (maxCharacters, height) => {
+    const field = { key: 'productName', x: 8, width: 272, fontWidth: 17, fontHeight: 17, lineLimit: 2, maxCharacters };
+    expect(longestRoom(field, sampleData([], 'Meera'), labelSurface(APPAREL, 203, 35)).height).toBe(height);
   });
 
   it.each([

@@ -1,3 +1,5 @@
+import type { FieldBox } from '#common/labels/field-box';
+import { drawField, type LabelSurface } from '#common/labels/field-marks';
 import type { LabelData } from '#common/labels/label-data';
 import type { LabelField } from '#common/labels/layout';
 
@@ -18,4 +20,10 @@ const SAMPLE = {
 export function sampleData(fields: LabelField[], shopName: string): LabelData {
   const needsDigits = fields.some((field) => field.key === 'barcode' && field.symbology === 'EAN13');
   return { ...SAMPLE, shopName, barcode: needsDigits ? '2608090001235' : 'BC000001' };
+}
+
+/** The room of a field whose text is as long as it comes, since a text of several lines can reach the field below. */
+export function longestRoom(field: LabelField, data: LabelData, surface: LabelSurface): FieldBox {
+  const name = `${SAMPLE.productName} `.repeat(8);
+  return drawField(field, { ...data, productName: name, color: name, brand: name, category: name }, surface).room;
 }
