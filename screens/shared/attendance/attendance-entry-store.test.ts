@@ -3,6 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { DAY_MS } from '#common/local-date';
 import type { AttendanceInput, AttendanceSessionInput } from '#common/staff/attendance';
 import { AccessService } from '#screens/shared/access/access-service';
+import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { chooseMode } from '#tests/support/network';
 import { freezeClock, moveClock } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
@@ -161,6 +162,30 @@ test('a cashier who leaves the list open past midnight cannot save yesterday', a
 
   expect([store.date(), store.feedback.error()]).toEqual(['2026-09-03', expect.stringContaining('nothing was saved')]);
   expect(await days()).toEqual([]);
+});
+
+test('a list that stood open overnight is saved for its own day only when that is meant', async () => {
+  const days = await hire('Asha');
+  const window = openWindow(shop.bridge, [AttendanceEntryStore]);
+  const [store, boxes] = [window.get(AttendanceEntryStore), window.get(MessageBoxes)];
+  await window.get(AccessService).load();
+  await store.open();
+  moveClock(DAY_MS);
+
+  const mistaken = store.save('MANUAL_DESKTOP');
+  expect(boxes.current()?.message).toContain('the attendance of 02 Sep 2026');
+  boxes.current()?.answer(null);
+  await mistaken;
+  expect(await days()).toEqual([]);
+
+  const meant = store.save('MANUAL_DESKTOP');
+  boxes.current()?.answer('');
+  await meant;
+  expect(await days()).toMatchObject([{ date: TODAY }]);
+
+  await store.open('2026-09-01');
+  await store.save('MANUAL_DESKTOP');
+  expect(await days()).toHaveLength(2);
 });
 
 test("one day's rows are never saved onto another", async () => {

@@ -3,6 +3,8 @@ import type { DesktopBridge } from '#common/bridge/desktop-bridge';
 import { localDate } from '#common/local-date';
 import { AccessService } from '../access/access-service';
 import { desktopBridge } from '../clients/desktop-bridge';
+import { MessageBoxes } from '../dialogs/message-boxes';
+import { formatDay } from '../format/dates';
 import { Busy } from '../state/busy';
 import { isChanged, listByKey, listWithoutSent, type OpenedList } from '../state/changes';
 import { Feedback } from '../state/feedback';
@@ -17,12 +19,14 @@ type EmployeeGroup = DesktopBridge['employee'];
 export class AttendanceEntryStore {
   private readonly api = desktopBridge()?.employee;
   private readonly access = inject(AccessService);
+  private readonly boxes = inject(MessageBoxes);
   private readonly request = new LatestRequest();
   private readonly saveRun = new Busy();
   /** The date that the rows belong to; it lags behind `date` while a load is under way or after one failed. */
   private readonly loadedDate = signal<string | null>(null);
   /** The rows before any change of the user's. */
   private opened: OpenedList<AttendanceRow> = new Map();
+  private openedAsToday = true;
 
   readonly date = signal(localDate());
   readonly rows = signal<readonly AttendanceRow[]>([]);
@@ -37,6 +41,7 @@ export class AttendanceEntryStore {
 
   open(date = this.date()): Promise<void> {
     this.date.set(this.canChooseDate() ? date : localDate());
+    this.openedAsToday = this.date() === localDate();
     this.feedback.clear();
     return this.load();
   }
@@ -63,9 +68,7 @@ export class AttendanceEntryStore {
     if (!api || !this.canSave()) {
       return;
     }
-    if (!this.canChooseDate() && this.date() !== localDate()) {
-      await this.open();
-      this.feedback.refuse("The day has changed, and nothing was saved. Enter today's attendance.");
+    if (this.openedAsToday && this.date() !== localDate() && !(await this.isMeantForPastDay())) {
       return;
     }
     await this.saveRun.run(() =>
@@ -78,6 +81,19 @@ export class AttendanceEntryStore {
         await this.load();
       }),
     );
+  }
+
+  /** The list has stood open since an earlier day, and whoever saves it in the morning takes it for today's. */
+  private async isMeantForPastDay(): Promise<boolean> {
+    if (!this.canChooseDate()) {
+      await this.open();
+      this.feedback.refuse("The day has changed, and nothing was saved. Enter today's attendance.");
+      return false;
+    }
+    const question = `This is the attendance of ${formatDay(this.date())}. Save it for that day? For today's, go back and choose today's date.`;
+    const isMeant = await this.boxes.confirm(question, { acceptLabel: 'Save', rejectLabel: 'Back' });
+    this.openedAsToday = !isMeant;
+    return isMeant;
   }
 
   /** Others may have entered days or deleted employees since the list was loaded, so it is read again first. */
