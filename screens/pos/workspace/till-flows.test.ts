@@ -1,6 +1,6 @@
 import { openWindow, reloadWindow } from '#tests/support/screens';
 import { setTimeout as pause } from 'node:timers/promises';
-import type { Injector } from '@angular/core';
+import { Injector, runInInjectionContext } from '@angular/core';
 import { Router } from '@angular/router';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { EraseSelection } from '#common/database/erase';
@@ -543,6 +543,18 @@ describe('the combined counter', () => {
     entry.addManualItem();
     payment.openPayment();
     expect([payment.paymentVisible(), payment.payableTotal()]).toEqual([true, 150]);
+  });
+
+  test('keeps a half-typed manual item with its bill, and forgets that of an empty bill when the till is left', async () => {
+    const { get, store } = await openTill();
+    store.addManualItem('Alteration', 1, 100);
+    store.typeManualItem({ name: 'Buttons' });
+    store.createSession();
+    get(ManualEntry).type({ name: 'Bag' });
+    const entry = runInInjectionContext(get(Injector), () => new ManualEntry());
+    expect([entry.manualEntryVisible(), entry.draft().name]).toEqual([true, '']);
+    const reloaded = await tillIn(reloadWindow(PROVIDERS));
+    expect(reloaded.store.sessions().map((bill) => bill.manualDraft.name)).toEqual(['Buttons', '']);
   });
 
   test('books no other amount than it shows, and then shows the present one', async () => {

@@ -156,15 +156,6 @@ test('an older record gets the fields that it lacks, and a broken one gives way 
   expect(billNames()).toEqual(['New Bill 1', 'New Bill 2', 'New Bill 3']);
 });
 
-test('a half-typed manual item survives a restart with the lines of its bill, and only with them', () => {
-  store.addCandidate(shirt, 1);
-  store.typeManualItem({ name: 'Buttons' });
-  store.createSession();
-  store.typeManualItem({ name: 'Bag' });
-  restart();
-  expect(store.sessions().map((bill) => bill.manualDraft.name)).toEqual(['Buttons', '']);
-});
-
 test('an edit takes over the manual item that was half typed on the empty bill', () => {
   store.typeManualItem({ name: 'Buttons' });
   const adjustments = { payment: null, discountType: null, discountValue: 0, returnCashAmount: 0 };

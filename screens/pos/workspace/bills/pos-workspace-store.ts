@@ -234,6 +234,12 @@ export class PosWorkspaceStore {
     this.changeBill({ manualDraft: { ...this.activeSession().manualDraft, ...typed } });
   }
 
+  /** One that was half typed on an empty bill would meet the next customer, perhaps of another day. */
+  forgetManualItemsOfEmptyBills(): void {
+    const forgotten = (bill: BillSession) => (bill.items.length > 0 ? bill : { ...bill, manualDraft: NO_MANUAL_ITEM });
+    this.commit({ sessions: this.sessions().map(forgotten) });
+  }
+
   addManualItem(name: string, quantity: number, price: number): ActionResult {
     return this.putLines(manualLine(name, quantity, price), { manualDraft: NO_MANUAL_ITEM });
   }

@@ -93,21 +93,16 @@ export function workspaceOfOneBill(billNumber: number): Workspace {
 export function restoreWorkspace(): Workspace {
   const record = storedRecord.safeParse(readOrRemove(RECORD_KEY)).data;
   if (record) {
-    return workspaceOf(record.sessions.map(restored), record.activeSessionId, record.nextBillNumber);
+    return workspaceOf(record.sessions.map(withKey), record.activeSessionId, record.nextBillNumber);
   }
   const workspace = migrateVersion1(readOrRemove(VERSION_1_KEY)) ?? workspaceOfOneBill(1);
   persist(workspace);
   return workspace;
 }
 
-/**
- * A bill of an older record gets the same key each time that record is read. A manual item that was half typed on an
- * empty bill would meet the next customer, perhaps of another day.
- */
-function restored(bill: BillSession): BillSession {
-  return bill.items.length > 0
-    ? { ...bill, billKey: bill.billKey ?? bill.id }
-    : { ...bill, manualDraft: NO_MANUAL_ITEM };
+/** A bill of an older record gets the same key each time that record is read. */
+function withKey(bill: BillSession): BillSession {
+  return bill.items.length > 0 ? { ...bill, billKey: bill.billKey ?? bill.id } : bill;
 }
 
 /** The lines of a version 1 record name no physical items, so only its tabs are kept. */

@@ -17,14 +17,19 @@ export class ManualEntry {
   private readonly focus = inject(TillFocus);
   private readonly suggestionRequest = new LatestRequest();
 
-  /** What a reload has interrupted is in sight again. */
-  readonly manualEntryVisible = signal(this.store.sessions().some((bill) => bill.manualDraft.name !== ''));
+  readonly manualEntryVisible = signal(false);
   readonly draft = computed(() => this.store.activeSession().manualDraft);
   readonly manualSuggestions = signal<string[]>([]);
   readonly manualSuggestionIndex = signal(-1);
   readonly manualAmount = computed(() =>
     roundMoneyWithEpsilon(finiteNumber(this.draft().quantity) * finiteNumber(this.draft().price)),
   );
+
+  constructor() {
+    this.store.forgetManualItemsOfEmptyBills();
+    // What a reload has interrupted is in sight again.
+    this.manualEntryVisible.set(this.store.sessions().some((bill) => bill.manualDraft.name !== ''));
+  }
 
   toggleManualEntry(): void {
     this.manualEntryVisible.update((visible) => !visible);
