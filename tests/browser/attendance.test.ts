@@ -1,5 +1,6 @@
 import { localDate, localMonth } from '#common/local-date';
 import { expect, test } from '../support/application.ts';
+import { holdAnswers } from '../support/held-answers.ts';
 import { hireWithLogin, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
 
 test('saving the attendance unchanged keeps leave and breaks, and marks the rest present', async ({
@@ -37,6 +38,7 @@ test('a time without its AM or PM is not saved as none', async ({ page, computer
   const checkOut = page.getByLabel('Check Out: Ravi');
   await checkOut.focus();
   await page.keyboard.press('Delete');
+  await expect(page.getByRole('cell', { name: '—', exact: true })).toBeVisible();
   await page.keyboard.type('0730');
   const save = page.getByRole('button', { name: 'Save Attendance' });
   await save.click();
@@ -79,6 +81,24 @@ test('an absence that was not saved is left only after a question', async ({ pag
   await answer('Leave');
   await expect(page.getByRole('row', { name: /Ravi/ })).toBeVisible();
   await expect(present).toBeHidden();
+});
+
+test('a list that could not be read can be read again', async ({ page, computer, expectedErrors }) => {
+  expectedErrors.push(/No answer/);
+  await setUpComputer(computer);
+  await hireWithLogin(computer, 'CASHIER');
+  const answerTo = await holdAnswers(page);
+  await signInAsAdministrator(page, computer, '/employees');
+  await expect(page.getByRole('row', { name: /Ravi/ })).toBeVisible();
+  const answered = answerTo('employee:attendance');
+  await page.getByRole('button', { name: 'Attendance Entry' }).click();
+  (await answered)('No answer.');
+  await expect(page.getByText('No answer.')).toBeVisible();
+  await expect(page.getByText('No active employees.')).toBeHidden();
+  await page.getByRole('button', { name: 'Retry' }).click();
+  await page.getByLabel('Present: Ravi').uncheck();
+  await page.getByRole('button', { name: 'Save Attendance' }).click();
+  await expect(page.getByText('Attendance saved.')).toBeVisible();
 });
 
 test("the till's attendance dialog keeps an unsaved absence until the cashier leaves it", async ({

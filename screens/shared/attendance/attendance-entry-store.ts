@@ -38,6 +38,8 @@ export class AttendanceEntryStore {
     this.access.canFeature('feature.employees.attendance.manage', 'EMPLOYEES', true),
   );
   readonly canSave = computed(() => this.loadedDate() === this.date());
+  /** The date's attendance could not be read, so the rows are none, or those of another date. */
+  readonly unread = computed(() => this.request.failed() && !this.canSave());
 
   open(date = this.date()): Promise<void> {
     this.date.set(this.canChooseDate() ? date : localDate());
