@@ -54,7 +54,7 @@ export interface SalaryPayment {
 export const PAY_HAS_CHANGED =
   'This pay has changed since it was shown, and nothing was paid. Check the new figures and the payments below.';
 
-export interface SalaryPaymentInput extends EmployeeMonth {
+export interface SalaryPaymentInput extends EmployeeMonth, NewRecord {
   /** What the payer was shown. Once it has changed, the payment is refused. */
   shown?: Pick<PayrollPreview, 'unsettledEarning' | 'paymentCount' | 'suggestedRecovery'>;
   recovery?: number;

@@ -12,7 +12,7 @@ import {
   type SalaryPaymentInput,
 } from '#common/staff/payroll';
 import { balanceOf, coveredRecovery, netOf, payAmount } from '#common/staff/salary-recovery';
-import { insertRow, queryAll, transaction, updateRow } from '#core/database/connection';
+import { insertRow, queryAll, queryOne, transaction, updateRow } from '#core/database/connection';
 import { listAttendance } from './attendance.ts';
 import { saveEmployeeEntry } from './employee-entry.ts';
 import { requireEmployee } from './employee-rows.ts';
@@ -52,6 +52,10 @@ export function previewPay(employeeId: string, month: string): PayrollPreview {
 }
 
 export function recordSalaryPayment(input: SalaryPaymentInput): EmployeeFinance {
+  const newId = optionalText(input?.newId);
+  if (newId && queryOne('SELECT id FROM employee_salary_payments WHERE id = ?', [newId])) {
+    return readFinance(input.employeeId);
+  }
   const preview = previewPay(input?.employeeId, trimmedText(input?.month));
   assertPayIsAsShown(preview, input.shown);
   const advances = advancesOldestFirst(input.employeeId);
@@ -65,7 +69,7 @@ export function recordSalaryPayment(input: SalaryPaymentInput): EmployeeFinance 
   const now = Date.now();
   transaction(() => {
     insertRow('employee_salary_payments', {
-      id: randomUUID(),
+      id: newId ?? randomUUID(),
       employee_id: input.employeeId,
       salary_month: requiredField(input.month, 'Salary month'),
       base_amount: preview.baseAmount,

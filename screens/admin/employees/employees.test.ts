@@ -184,6 +184,29 @@ test('a failed load or payment is shown in place of the success banner, until th
   expect([store.feedback.error(), salary.payDraft.paidAmount()]).toEqual(['', 9000]);
 });
 
+test('a part of a salary whose answer was lost is recorded once, and the same amount again as another part', async () => {
+  const { employee } = shop.bridge;
+  const ravi = hireEmployee({ monthlySalary: 9000 });
+  const { store, detail, salary } = await openScreen({
+    paySalary: vi.fn(employee.paySalary).mockImplementationOnce(async (payment) => {
+      await employee.paySalary(payment);
+      throw new Error('Main / Host request timed out.');
+    }),
+  });
+  store.open(ravi);
+  await detail.setTab('SALARY');
+  const recorded = async () => (await employee.finance(ravi.id)).salaryPayments.map((payment) => payment.paid_amount);
+
+  salary.payDraft.paidAmount.set(500);
+  await salary.recordPayment();
+  await salary.recordPayment();
+  expect([store.feedback.error(), salary.payDraft.paidAmount(), await recorded()]).toEqual(['', 8500, [500]]);
+
+  salary.payDraft.paidAmount.set(500);
+  await salary.recordPayment();
+  expect(await recorded()).toEqual([500, 500]);
+});
+
 test('a salary that was paid in another window is not paid again, while its parts are', async () => {
   const ravi = hireEmployee({ monthlySalary: 9000 });
   const first = await openScreen();

@@ -47,6 +47,13 @@ export class SalaryStore {
 
   readonly payDraft = { ...this.typed, recovery: this.recovery, paidAmount: this.paidAmount };
 
+  /** Stays while nothing changes, so that a payment whose answer was lost is recorded once when it is sent again. */
+  private readonly newId = computed(() => {
+    valuesOf(this.payDraft);
+    this.payroll();
+    return crypto.randomUUID();
+  });
+
   /** What the payment would recover, when that is less than was typed. */
   readonly reducedRecovery = computed(() => {
     const payroll = this.payroll();
@@ -63,7 +70,13 @@ export class SalaryStore {
 
   async recordPayment(): Promise<void> {
     const shown = this.payroll();
-    const payment = { ...valuesOf(this.payDraft), ...this.payout(), paidDate: localDate(), notes: '' };
+    const payment = {
+      ...valuesOf(this.payDraft),
+      ...this.payout(),
+      newId: this.newId(),
+      paidDate: localDate(),
+      notes: '',
+    };
     const typedPart = payment.paidAmount === this.net() ? Infinity : payment.paidAmount;
     await this.detail.write((employeeId) =>
       employeeApi().paySalary({ ...payment, employeeId, month: this.detail.month(), shown }),
