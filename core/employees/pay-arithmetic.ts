@@ -10,7 +10,7 @@ interface PayRecords {
   days: AttendanceDay[];
   /** Those already made for the month. */
   payments: SalaryPayment[];
-  /** Open and closed, oldest first. */
+  /** Open and closed, in the order in which they are recovered. */
   advances: AdvanceLoan[];
 }
 
@@ -64,7 +64,7 @@ function basePay(employee: Employee, counts: MonthCounts): number {
 
 /**
  * The month's instalments less what it has `recovered` already. An instalment depends on the balance before that
- * recovery, which went to the oldest advances first and is therefore taken back from the newest.
+ * recovery, which went to the advances in their order and is therefore taken back from the last.
  */
 function recoveryDue(advances: AdvanceLoan[], recovered: number): number {
   let instalments = 0;

@@ -47,7 +47,7 @@ export function previewPay(employeeId: string, month: string): PayrollPreview {
   return computePay(requireEmployee(employeeId), month, {
     days: listAttendance(employeeId, month),
     payments: readFinance(employeeId).salaryPayments.filter((payment) => payment.salary_month === month),
-    advances: advancesOldestFirst(employeeId),
+    advances: advancesInOrder(employeeId),
   });
 }
 
@@ -58,7 +58,7 @@ export function recordSalaryPayment(input: SalaryPaymentInput): EmployeeFinance 
   }
   const preview = previewPay(input?.employeeId, trimmedText(input?.month));
   assertPayIsAsShown(preview, input.shown);
-  const advances = advancesOldestFirst(input.employeeId);
+  const advances = advancesInOrder(input.employeeId);
   const otherDeduction = Math.max(0, payAmount(input.otherDeduction));
   const paidAmount = payAmount(input.paidAmount);
   const recovery = coveredRecovery(
@@ -127,8 +127,13 @@ function recoverInOrder(advances: AdvanceLoan[], recovery: number): void {
   }
 }
 
-function advancesOldestFirst(employeeId: string): AdvanceLoan[] {
-  return queryAll<AdvanceLoan>('SELECT * FROM employee_advances_loans WHERE employee_id = ? ORDER BY entry_date, id', [
-    employeeId,
-  ]);
+/**
+ * Oldest first, but those without instalments before all others: they are due at once, and would be withheld again
+ * next month if an older loan had taken their recovery.
+ */
+function advancesInOrder(employeeId: string): AdvanceLoan[] {
+  return queryAll<AdvanceLoan>(
+    'SELECT * FROM employee_advances_loans WHERE employee_id = ? ORDER BY installment_amount > 0, entry_date, id',
+    [employeeId],
+  );
 }
