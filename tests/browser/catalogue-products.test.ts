@@ -160,6 +160,9 @@ test('a visit to a product comes back to the search, the order and the page', as
   await button(page, 'Next page').click();
   const last = page.getByRole('row', { name: 'Polo 10' });
   await last.click();
+  await expect(button(page, 'Edit Product')).toBeVisible();
+  await page.goBack();
+  await last.click();
   await button(page, 'Edit Product').click();
   await saveProduct(page, 'Polo 10');
 

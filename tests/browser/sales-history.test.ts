@@ -77,12 +77,16 @@ test('a visit to a bill on a later page comes back to it', async ({ page, comput
   await page.getByLabel('Bills per page').selectOption('50');
   await page.getByRole('button', { name: 'Next page' }).click();
   const oldest = billRows(page).filter({ hasText: '₹1.00' });
-  await oldest.click();
-  await page.getByRole('button', { name: 'Sales History' }).click();
+  const wayBack = page.getByRole('button', { name: 'Sales History' });
 
-  await expect(page.getByText('Page 2 / 2')).toBeVisible();
-  await expect(oldest).toHaveAttribute('aria-current', 'true');
-  await expect(oldest).toBeInViewport();
+  for (const goBack of [() => page.goBack(), () => wayBack.click()]) {
+    await oldest.click();
+    await expect(wayBack).toBeVisible();
+    await goBack();
+    await expect(page.getByText('Page 2 / 2')).toBeVisible();
+    await expect(oldest).toHaveAttribute('aria-current', 'true');
+    await expect(oldest).toBeInViewport();
+  }
 });
 
 test("a short shift is reconciled, and the day's export holds the return", async ({ page, computer }) => {

@@ -5,6 +5,7 @@ import type { DataGridActionEvent, DataGridRowAction } from '#screens/shared/dat
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
 import { Busy } from '#screens/shared/state/busy';
 import { injectOnwardNavigation } from '#screens/shared/state/onward-navigation';
+import { injectPlaceInHistory } from '#screens/shared/state/place-in-history';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { injectAfterRender } from '#screens/shared/ui/focus';
 import { CatalogueRights } from '../shared/catalogue-rights';
@@ -25,6 +26,7 @@ import { ProductsStore } from './products-store';
 })
 export class ProductsPage {
   private readonly navigate = injectOnwardNavigation();
+  private readonly keepPlace = injectPlaceInHistory();
   private readonly opening = new Busy();
   private readonly grid = viewChild.required<DataGrid<ProductRow>>(DataGrid);
 
@@ -50,15 +52,19 @@ export class ProductsPage {
 
   protected openEditor(...path: string[]): void {
     if (this.rights.manageProducts()) {
-      void this.navigate(['/products', ...path], { queryParams: this.grid().place() });
+      const queryParams = this.grid().place();
+      this.keepPlace(queryParams);
+      void this.navigate(['/products', ...path], { queryParams });
     }
   }
 
   protected async openDetails(row: ProductRow): Promise<void> {
     await this.opening.run(async () => {
+      const place = this.grid().place();
+      this.keepPlace(place);
       const ownerId = await this.store.scannedProductId(row);
       const unit = ownerId ? { tab: 'variants', focusBarcode: this.store.currentSearch() } : {};
-      const queryParams = { ...this.grid().place(), ...unit };
+      const queryParams = { ...place, ...unit };
       await this.navigate(['/products', ownerId ?? row.id], { queryParams });
     });
   }

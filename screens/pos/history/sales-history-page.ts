@@ -1,6 +1,7 @@
 import { Component, ElementRef, inject, viewChild } from '@angular/core';
 import { ActivatedRoute, type ParamMap, Router } from '@angular/router';
 import { RETURN_ROW_PREFIX, type SalesHistoryRow } from '#common/sales/sales-history';
+import { injectPlaceInHistory } from '#screens/shared/state/place-in-history';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { injectAfterRender } from '#screens/shared/ui/focus';
 import { HistoryFilterBar } from './history-filter-bar';
@@ -25,6 +26,7 @@ const HAS_OWN_ENTER = 'button, tr, app-date-picker, input:not([type="checkbox"])
 export class SalesHistoryPage {
   private readonly host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
   private readonly router = inject(Router);
+  private readonly keepPlace = injectPlaceInHistory();
   private readonly reprints = inject(SaleReprint);
   private readonly afterRender = injectAfterRender();
   private readonly filterBar = viewChild.required(HistoryFilterBar);
@@ -43,6 +45,7 @@ export class SalesHistoryPage {
     if (row) {
       const history = JSON.stringify(this.store.filterState());
       const queryParams = { history, pageSize: this.store.pageSize(), row: row.id };
+      this.keepPlace(queryParams);
       void this.router.navigate(['/sales', row.detail_sale_id || row.id], { queryParams });
     }
   }
