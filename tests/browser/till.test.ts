@@ -119,6 +119,13 @@ test('search, quantities, damaged and manual items are worked by key', async ({ 
   await till.press('Tab', 'Tab', 'Home', 'Delete', 'Enter');
   await expect(till.payable).toHaveText('₹1,225.00');
   await expect(till.scanField).toBeFocused();
+
+  await till.press('F12');
+  await till.enterByHand('Bag');
+  await till.press('Enter', '9', 'F12', 'Space');
+  await expect(till.status).toContainText('Press Enter to add it, or Esc to leave it out.');
+  await till.press('Escape', 'Space');
+  await expect(till.dialog('Payment')).toContainText('₹1,225.00');
 });
 
 test('a replacement label that is scanned again asks how many more', async ({ page, computer }) => {

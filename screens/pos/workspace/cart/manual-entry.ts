@@ -3,7 +3,7 @@ import { roundMoneyWithEpsilon } from '#common/money';
 import { finiteNumber } from '#common/plain-values';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { PosSalesClient } from '../../clients/pos-sales-client';
-import type { ManualDraft } from '../bills/bill-session';
+import { type ManualDraft, NO_MANUAL_ITEM } from '../bills/bill-session';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
@@ -16,6 +16,8 @@ export class ManualEntry {
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly suggestionRequest = new LatestRequest();
+  /** The item as it stood when it held back a payment. Whatever is typed since makes it another. */
+  private refusedDraft: ManualDraft | null = null;
 
   readonly manualEntryVisible = signal(false);
   readonly draft = computed(() => this.store.activeSession().manualDraft);
@@ -84,11 +86,22 @@ export class ManualEntry {
     const { name } = this.draft();
     const isUnadded = name.trim() !== '' && this.manualAmount() > 0;
     if (isUnadded) {
+      this.refusedDraft = this.draft();
       this.manualEntryVisible.set(true);
-      this.messages.warn(`${name} is not on the bill yet. Press Enter to add it, or empty its name.`);
+      this.messages.warn(`${name} is not on the bill yet. Press Enter to add it, or Esc to leave it out.`);
       this.focusManualPrice();
     }
     return isUnadded;
+  }
+
+  holdsBackPayment(): boolean {
+    return this.draft() === this.refusedDraft;
+  }
+
+  leaveOut(): void {
+    this.messages.inform(`${this.draft().name} was left out.`);
+    this.type(NO_MANUAL_ITEM);
+    this.focus.focusScan();
   }
 
   addManualItem(): void {

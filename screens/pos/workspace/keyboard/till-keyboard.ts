@@ -103,6 +103,8 @@ export class TillKeyboard {
     } else if (this.search.searchVisible()) {
       this.scanning.declineProducts();
       this.focus.focusScan();
+    } else if (this.manualEntry.holdsBackPayment()) {
+      this.manualEntry.leaveOut();
     } else {
       this.messages.clear();
       this.store.dismissMissedScans();
