@@ -343,7 +343,9 @@ test('an edit replaces a completed bill, and a cancellation restores its stock',
   await expect(till.payable).toHaveText('₹600.00');
   await till.press('Space');
   await expect(till.dialog('Payment')).toContainText('Cash ₹1,200.00. Choose the same mode and hand back ₹600.00.');
-  await till.press('Enter', 'Space');
+  await till.press('Enter');
+  await expect(till.dialog('Payment')).toContainText('Enter the whole cash amount, not the difference.');
+  await till.press('Space');
   await expect(till.lines).toHaveCount(0);
 
   const replacement = (await billsOf(computer)).find(({ id }) => id !== original?.id);
