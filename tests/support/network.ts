@@ -97,7 +97,7 @@ export async function connectionTo({ bridge }: Installation): Promise<Required<C
   return { connectionKey: setting.hubAuthSecret, hubHost: '127.0.0.1', hubPort: setting.hubPort };
 }
 
-/** Answers the shop's searches for its Main / Host with a port of its own, as any account of that computer could. */
+/** Answers the shop's searches for its Main / Host with a port of its own, as every account of that computer could. */
 export async function misleadSearches(shopId: string, hubPort: number): Promise<{ release(): Promise<unknown> }> {
   const stranger = dgram.createSocket({ type: 'udp4', reuseAddr: true });
   const packet = JSON.stringify({ type: 'ORMIDA_HOST', shopId, hubPort });
