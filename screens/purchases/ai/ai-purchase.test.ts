@@ -7,6 +7,7 @@ import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
 import { PurchaseDraftStore } from '../draft/purchase-draft-store';
 import type { ValueField } from '../draft/variant-values';
+import { PurchaseLists } from '../purchase-lists';
 import { AI_MODE, type AiMode } from './ai-mode';
 import { AI_PROVIDERS } from './ai-providers';
 import { HandOverStore } from './hand-over/hand-over-store';
@@ -65,6 +66,14 @@ test('a file without lines, or one that cannot be read, stays chosen and gets it
   const { review, reading } = await openScreen('PURCHASE', gone);
   expect([review.feedback.error(), review.step()]).toEqual(['The file is gone.', 'UPLOAD']);
   expect(reading.sourceStatus()).toBe('1 bill file attached.');
+});
+
+test('a bill is matched also when the lists could not be read as the screen opened', async () => {
+  aProduct({ productName: 'Belt' });
+  vi.spyOn(shop.bridge.masters, 'search').mockRejectedValueOnce(new Error('Main / Host request timed out.'));
+  const { review, window } = await openScreen('PURCHASE', '1,Belt,5,100');
+  expect([review.feedback.error(), review.mappedCount()]).toEqual(['', 1]);
+  expect(window.get(PurchaseLists).masters('CATEGORY')).not.toEqual([]);
 });
 
 test('lines go into a new draft unless the entry screen sent the user, whose percent discount then follows', async () => {

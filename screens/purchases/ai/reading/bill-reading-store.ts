@@ -31,7 +31,7 @@ export class BillReadingStore {
   private readonly table = inject(StructureTableStore);
   private readonly wording = this.review.wording;
   private readonly reading = new LatestRequest();
-  private loaded: Promise<unknown> = Promise.resolve();
+  private loaded = Promise.resolve(false);
 
   readonly hasKey = signal(false);
   readonly aiModelChoice = signal<AiModelChoice>('AUTO');
@@ -53,9 +53,7 @@ export class BillReadingStore {
   readonly needsKey = computed(() => !this.hasKey() && !this.selectedFiles().every(isTextFile));
 
   async start(): Promise<void> {
-    this.loaded = this.review.feedback.attempt('Desktop data could not be loaded.', () =>
-      this.lists.load(['CATEGORY', 'UNIT', 'COLOR', 'SIZE'], !this.review.openingStockMode),
-    );
+    this.loaded = this.review.feedback.attempt('Desktop data could not be loaded.', () => this.loadLists());
     await this.loaded;
     const status = await desktopBridge()
       ?.aiPurchase.getStatus()
@@ -89,7 +87,7 @@ export class BillReadingStore {
     this.sourceStatus.set(`Processing ${countOf(files.length, `${source} page`)} with OpenAI…`);
     await this.reading.run(
       async () => {
-        await this.loaded;
+        await this.requireLists();
         return files.every(isTextFile) ? this.readAsText(files) : this.readByAi(files);
       },
       (reading) => this.show(reading),
@@ -98,6 +96,18 @@ export class BillReadingStore {
         this.review.feedback.fail(failure, readingFailed);
       },
     );
+  }
+
+  private loadLists(): Promise<void> {
+    return this.lists.load(['CATEGORY', 'UNIT', 'COLOR', 'SIZE'], !this.review.openingStockMode);
+  }
+
+  /** Without the lists, hardly a line of the bill would find its product. */
+  private async requireLists(): Promise<void> {
+    if (!(await this.loaded)) {
+      await this.loadLists();
+      this.loaded = Promise.resolve(true);
+    }
   }
 
   /** A reading that is still on its way belongs to the earlier files, and is dropped. */
