@@ -430,7 +430,10 @@ test('an edit carries the Return Cash, and the cancellation names the net refund
   await expect(till.dialog('Payment')).toContainText(
     'Also hand out ₹100.00 Return Cash, less what the old bill handed out.',
   );
-  await till.press('Enter', 'Space');
+  await till.press('Enter');
+  await expect(page.getByLabel('Cash Received')).toBeFocused();
+  await expect(till.dialog('Payment')).not.toContainText('whole cash amount');
+  await till.press('Space');
   await expect(till.status).toContainText('Shift OPEN · ₹1,400.00');
   await expect(till.status).not.toContainText('Printer Ready');
 

@@ -77,6 +77,7 @@ export interface EditedPayment {
   /** As it is shown: "Cash ₹300.00". */
   breakdown: string;
   amount: number;
+  cashAmount: number;
 }
 
 export interface EditSource {

@@ -49,6 +49,8 @@ const storedLine = z.object({
   addedAt: z.string(),
 });
 
+const storedPayment = z.object({ breakdown: z.string(), amount: z.number(), cashAmount: added(z.number(), 0) });
+
 const storedBill = z.object({
   id: z.string(),
   billKey: lenientText,
@@ -70,7 +72,7 @@ const storedBill = z.object({
   editSourceSaleId: lenientText,
   editSourceInvoiceNumber: lenientText,
   editSourceItems: added(z.array(storedLine), []),
-  editSourcePayment: z.catch(z.nullable(z.object({ breakdown: z.string(), amount: z.number() })), null),
+  editSourcePayment: z.catch(z.nullable(storedPayment), null),
   createdAt: z.string(),
   updatedAt: z.string(),
 });

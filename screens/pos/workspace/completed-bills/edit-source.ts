@@ -9,7 +9,11 @@ export function editSourceOf({ sale, items, payment }: SaleDetails): EditSource 
     saleId: sale.id,
     invoiceNumber: sale.invoice_number,
     items: items.flatMap(editLines),
-    payment: payment && { breakdown: paymentBreakdown(payment), amount: payment.amount },
+    payment: payment && {
+      breakdown: paymentBreakdown(payment),
+      amount: payment.amount,
+      cashAmount: payment.cash_amount,
+    },
     discountType: sale.discount_type,
     discountValue: sale.discount_value,
     returnCashAmount: sale.cash_return_amount,

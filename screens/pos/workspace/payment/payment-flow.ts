@@ -85,7 +85,8 @@ export class PaymentFlow {
     const difference = roundMoney(this.payableTotal() - paid.amount);
     const amount = formatMoney(Math.abs(difference));
     const step = difference > 0 ? `take ${amount} more` : difference < 0 ? `hand back ${amount}` : 'take no money';
-    const advice = this.tender.takesCash() ? ' Enter the whole cash amount, not the difference.' : '';
+    const keepsCash = paid.cashAmount > 0 && this.tender.takesCash();
+    const advice = keepsCash ? ' Enter the whole cash amount, not the difference.' : '';
     return `It was paid with ${paid.breakdown}. Choose the same mode and ${step}.${advice}`;
   });
   readonly tender = new Tender(
