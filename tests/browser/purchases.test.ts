@@ -381,6 +381,7 @@ test('a changed purchase is left only by choice, also by way of the AI screen or
 
   await logOut(page);
   await question.getByRole('button', { name: 'Stay' }).click();
+  await expect(question).toBeHidden();
   await button(page, 'Save Draft').click();
   await expect(page).toHaveURL(/edit$/);
 

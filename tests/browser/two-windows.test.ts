@@ -226,7 +226,7 @@ const NEW_RECORDS = {
   salary: {
     route: '/employees',
     save: 'Record Payment',
-    saved: /This pay has changed/,
+    saved: /is settled already/,
     fill: (page) =>
       inTurn(
         page,
