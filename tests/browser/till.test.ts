@@ -430,7 +430,8 @@ test('an edit carries the Return Cash, and the cancellation names the net refund
   await expect(till.dialog('Payment')).toContainText(
     'Also hand out ₹100.00 Return Cash, less what the old bill handed out.',
   );
-  await till.press('Enter');
+  await expect(page.locator('#pos-payment-UPI')).toBeFocused();
+  await till.press('Control+1');
   await expect(page.getByLabel('Cash Received')).toBeFocused();
   await expect(till.dialog('Payment')).not.toContainText('whole cash amount');
   await till.press('Space');

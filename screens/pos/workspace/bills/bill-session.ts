@@ -1,4 +1,4 @@
-import type { DiscountType, LineType, SaleOrigin, TaxMode } from '#common/sales/bill';
+import type { DiscountType, LineType, PaymentMode, SaleOrigin, TaxMode } from '#common/sales/bill';
 
 export const MAX_OPEN_BILLS = 10;
 export const WALK_IN_CUSTOMER = 'Walk-in Customer';
@@ -77,7 +77,7 @@ export interface EditedPayment {
   /** As it is shown: "Cash ₹300.00". */
   breakdown: string;
   amount: number;
-  cashAmount: number;
+  mode: PaymentMode;
 }
 
 export interface EditSource {

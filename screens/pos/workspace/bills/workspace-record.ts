@@ -1,5 +1,6 @@
 import * as z from 'zod/mini';
 import { isRecord, parseJson } from '#common/plain-values';
+import { PAYMENT_MODES } from '#common/sales/bill';
 import { localStore } from '#screens/shared/state/window-storage';
 import { type BillSession, emptyBill, MAX_OPEN_BILLS, NO_MANUAL_ITEM } from './bill-session';
 
@@ -49,7 +50,11 @@ const storedLine = z.object({
   addedAt: z.string(),
 });
 
-const storedPayment = z.object({ breakdown: z.string(), amount: z.number(), cashAmount: added(z.number(), 0) });
+const storedPayment = z.object({
+  breakdown: z.string(),
+  amount: z.number(),
+  mode: added(z.enum(PAYMENT_MODES), 'CASH'),
+});
 
 const storedBill = z.object({
   id: z.string(),

@@ -12,7 +12,7 @@ export function editSourceOf({ sale, items, payment }: SaleDetails): EditSource 
     payment: payment && {
       breakdown: paymentBreakdown(payment),
       amount: payment.amount,
-      cashAmount: payment.cash_amount,
+      mode: payment.payment_mode,
     },
     discountType: sale.discount_type,
     discountValue: sale.discount_value,

@@ -76,17 +76,18 @@ export class PaymentFlow {
   /** Cash that the customer gets back beside the change. An edit carries over what the old bill has handed out. */
   readonly returnCash = computed(() => this.pendingSale()?.cash_return_amount ?? this.bill().returnCashAmount);
   readonly replacedBillNumber = computed(() => (this.pendingSale() ? null : this.bill().editSourceInvoiceNumber));
+  private readonly replacedPayment = computed(() => (this.pendingSale() ? null : this.bill().editSourcePayment));
   /** The old payment is undone whole, so only with the same mode does the difference alone change hands. */
   readonly editSettlement = computed(() => {
-    const paid = this.pendingSale() ? null : this.bill().editSourcePayment;
+    const paid = this.replacedPayment();
     if (!paid?.amount) {
       return '';
     }
     const difference = roundMoney(this.payableTotal() - paid.amount);
     const amount = formatMoney(Math.abs(difference));
     const step = difference > 0 ? `take ${amount} more` : difference < 0 ? `hand back ${amount}` : 'take no money';
-    const keepsCash = paid.cashAmount > 0 && this.tender.takesCash();
-    const advice = keepsCash ? ' Enter the whole cash amount, not the difference.' : '';
+    const repeatsCash = this.tender.takesCash() && this.tender.paymentStep() === paid.mode;
+    const advice = repeatsCash ? ' Enter the whole cash amount, not the difference.' : '';
     return `It was paid with ${paid.breakdown}. Choose the same mode and ${step}.${advice}`;
   });
   readonly tender = new Tender(
@@ -244,7 +245,7 @@ export class PaymentFlow {
   private showModes(): void {
     this.paymentFailureMessage.set('');
     this.tender.startStep('MODE');
-    this.highlight('CASH');
+    this.highlight(LISTED_MODES.find((mode) => mode === this.replacedPayment()?.mode) ?? 'CASH');
   }
 
   private highlight(mode: PaymentMode): void {
