@@ -126,6 +126,10 @@ test('search, quantities, damaged and manual items are worked by key', async ({ 
   await expect(till.status).toContainText('Press Enter to add it, or Esc to leave it out.');
   await till.press('Escape', 'Space');
   await expect(till.dialog('Payment')).toContainText('₹1,225.00');
+  await till.press('Escape', 'F12');
+  await expect(page.getByLabel('Item name')).toBeFocused();
+  await till.press('F12');
+  await expect(till.scanField).toBeFocused();
 });
 
 test('a replacement label that is scanned again asks how many more', async ({ page, computer }) => {

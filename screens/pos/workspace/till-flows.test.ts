@@ -64,7 +64,7 @@ beforeEach(() => chooseMode(shop, 'SINGLE'));
 /** The till's flows over the real core, without a page to focus or to leave. */
 const PROVIDERS = [
   TILL_FLOWS,
-  { provide: TillFocus, useValue: { moveTo: vi.fn(), focusScan: vi.fn() } },
+  { provide: TillFocus, useValue: { moveTo: vi.fn(), focusScan: vi.fn(), isWithin: () => true } },
   { provide: Router, useValue: {} },
 ];
 

@@ -33,8 +33,9 @@ export class ManualEntry {
     this.manualEntryVisible.set(this.store.sessions().some((bill) => bill.manualDraft.name !== ''));
   }
 
+  /** Hides the row only from within it. Whoever has left it open for an earlier item wants to type the next one. */
   toggleManualEntry(): void {
-    this.manualEntryVisible.update((visible) => !visible);
+    this.manualEntryVisible.update((visible) => !visible || !this.focus.isWithin('pos-manual-'));
     this.hideSuggestions();
     if (this.manualEntryVisible()) {
       this.focus.moveTo('pos-manual-name');

@@ -23,6 +23,11 @@ export class TillFocus {
     this.onceDrawn(() => focusAndSelect(document.getElementById(id)));
   }
 
+  /** Whether a control whose id begins like this has the focus. */
+  isWithin(idPrefix: string): boolean {
+    return document.activeElement?.id.startsWith(idPrefix) === true;
+  }
+
   /** The scan field gets the focus unless a dialog or the quantity editor needs it. */
   focusScan(select = false): void {
     this.onceDrawn(() => {
