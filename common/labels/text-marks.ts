@@ -1,7 +1,7 @@
 import { alignmentOffset } from './alignment.ts';
 import { DEFAULT_FONT_DOTS, type FieldBox } from './field-box.ts';
 import type { LabelData } from './label-data.ts';
-import { fittedLines, type LabelFont, printedHeight, textWidth } from './label-font.ts';
+import { fittedLines, type LabelFont, printedHeight } from './label-font.ts';
 import { fieldText, type LabelField } from './layout.ts';
 import { type LabelMark, runsUpOrDown, type TextMark } from './marks.ts';
 import { priceMetrics, RUPEE_GLYPH_WIDTH } from './price-fit.ts';
@@ -67,15 +67,17 @@ export function lineMark(
   return { kind: 'text', ...corner, ...size, ...line };
 }
 
-/** Only the scalable font shrinks far enough. */
+/** The largest font that holds the whole text in the field's lines. Only the scalable font shrinks far enough. */
 function shrunkToFit(field: LabelField, text: string, box: FieldBox): LabelField {
   const { font, lineLimit } = textBlock(field, box);
-  const printed = fittedLines(text, font, box.width, lineLimit).join('');
-  if (printed.replaceAll(' ', '') === text.replaceAll(' ', '')) {
+  const isWholeIn = (tried: LabelFont) =>
+    fittedLines(text, tried, box.width, lineLimit).join('').replaceAll(' ', '') === text.replaceAll(' ', '');
+  if (isWholeIn(font)) {
     return field;
   }
-  const share = Math.min(1, box.width / textWidth(text, { ...font, name: '0' }));
-  const [fontWidth, fontHeight] = [font.width, font.height].map((dots) => Math.floor(dots * share));
+  const widths = Array.from({ length: font.width }, (_, step) => font.width - step);
+  const fontWidth = widths.find((width) => isWholeIn({ ...font, name: '0', width })) ?? 1;
+  const fontHeight = Math.round((font.height * fontWidth) / font.width);
   return { ...field, fontName: '0', fontWidth, fontHeight };
 }
 
