@@ -67,11 +67,12 @@ export function lineMark(
   return { kind: 'text', ...corner, ...size, ...line };
 }
 
-/** The largest font that holds the whole text in the field's lines. Only the scalable font shrinks far enough. */
+/** The largest font that holds the text in the field's lines without breaking a word. Only the scalable one shrinks far. */
 function shrunkToFit(field: LabelField, text: string, box: FieldBox): LabelField {
   const { font, lineLimit } = textBlock(field, box);
+  const lineBreak = field.key === 'barcodeText' ? '' : ' ';
   const isWholeIn = (tried: LabelFont) =>
-    fittedLines(text, tried, box.width, lineLimit).join('').replaceAll(' ', '') === text.replaceAll(' ', '');
+    fittedLines(text, tried, box.width, lineLimit).join(lineBreak) === text.trimEnd();
   if (isWholeIn(font)) {
     return field;
   }

@@ -179,7 +179,7 @@ describe('texts and prices', () => {
   it.each<[LabelField, string]>([
     [{ key: 'barcodeText', fontWidth: 26, fontHeight: 26 }, '^A0N,16,16^FB100,1,0,L,0^FD000000000123^FS'],
     [{ key: 'barcodeText', fontName: 'D', maxCharacters: 8 }, '^A0N,16,16^FB100,1,0,L,0^FD000000000123^FS'],
-    [{ key: 'size', fontWidth: 32, fontHeight: 32 }, '^A0N,28,28^FB100,1,0,L,0^FDXXXL/44^FS'],
+    [{ key: 'size', fontWidth: 32, fontHeight: 32, lineLimit: 2 }, '^A0N,28,28^FB100,1,0,L,0^FDXXXL/44^FS'],
     [{ key: 'variant', fontWidth: 32, fontHeight: 32 }, '^A0N,15,15^FB100,1,0,L,0^FDGREEN XXXL/44^FS'],
     [{ key: 'variant', fontWidth: 32, fontHeight: 32, lineLimit: 2 }, '^A0N,28,28^FB100,1,0,L,0^FDXXXL/44^FS'],
   ])('shrinks %j into its box, and cuts nothing off', (field, zpl) => {
