@@ -70,10 +70,9 @@ export function lineMark(
 /** The largest font that holds the text in the field's lines without breaking a word. Only the scalable one shrinks far. */
 function shrunkToFit(field: LabelField, text: string, box: FieldBox): LabelField {
   const { font, lineLimit } = textBlock(field, box);
-  const lineBreak = field.key === 'barcodeText' ? '' : ' ';
-  const isWholeIn = (tried: LabelFont) =>
+  const isWholeIn = (tried: LabelFont, lineBreak = ' ') =>
     fittedLines(text, tried, box.width, lineLimit).join(lineBreak) === text.trimEnd();
-  if (isWholeIn(font)) {
+  if (isWholeIn(font, field.key === 'barcodeText' ? '' : ' ')) {
     return field;
   }
   const widths = Array.from({ length: font.width }, (_, step) => font.width - step);
