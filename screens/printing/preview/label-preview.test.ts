@@ -24,10 +24,11 @@ describe('label preview', () => {
   });
 
   it.each([
-    [60, 34],
-    [22, 17],
-  ])('frames a name of two lines and at most %i characters %i dots high', (maxCharacters, height) => {
-    const field = { key: 'productName', x: 8, width: 272, fontWidth: 17, fontHeight: 17, lineLimit: 2, maxCharacters };
+    ['productName', 60, 34],
+    ['productName', 22, 17],
+    ['variant', 60, 34],
+  ])('frames a %s of two lines and at most %i characters %i dots high', (key, maxCharacters, height) => {
+    const field = { key, x: 8, width: 272, fontWidth: 17, fontHeight: 17, lineLimit: 2, maxCharacters };
     expect(longestRoom(field, sampleData([], 'Meera'), labelSurface(APPAREL, 203, 35)).height).toBe(height);
   });
 

@@ -16,6 +16,8 @@ const SAMPLE = {
   batch: 'BATCH-1',
 };
 
+const TEXTS_OF_ANY_LENGTH = ['productName', 'brand', 'category', 'color', 'size', 'variant'];
+
 /** The barcodes are those of a test print, and their bars as wide as a unit's. */
 export function sampleData(fields: LabelField[], shopName: string): LabelData {
   const needsDigits = fields.some((field) => field.key === 'barcode' && field.symbology === 'EAN13');
@@ -24,6 +26,7 @@ export function sampleData(fields: LabelField[], shopName: string): LabelData {
 
 /** The room of a field whose text is as long as it comes, since a text of several lines can reach the field below. */
 export function longestRoom(field: LabelField, data: LabelData, surface: LabelSurface): FieldBox {
-  const name = `${SAMPLE.productName} `.repeat(8);
-  return drawField(field, { ...data, productName: name, color: name, brand: name, category: name }, surface).room;
+  // A size or variant shrinks once it is too long, so a name shows the most room that its lines take.
+  const drawn = TEXTS_OF_ANY_LENGTH.includes(field.key) ? { ...field, key: 'productName' } : field;
+  return drawField(drawn, { ...data, productName: `${SAMPLE.productName} `.repeat(8) }, surface).room;
 }
