@@ -22,6 +22,9 @@ const SCALABLE_WIDTHS: [string, number][] = [
 ];
 const USUAL_WIDTH = 50;
 
+/** The scalable font has no smaller letters. A printer that is asked for smaller ones prints these. */
+export const SMALLEST_SCALABLE_DOTS = 10;
+
 /** The other fonts are bitmaps of one pitch, which grow by whole multiples only. */
 const BITMAP_CELLS = {
   A: { width: 5, height: 9, gap: 1 },
@@ -35,14 +38,18 @@ const BITMAP_CELLS = {
 export function textWidth(text: string, { name, width }: LabelFont): number {
   const characters = Array.from(text);
   if (name === '0') {
-    return (width * sum(characters, scalableWidth)) / 100;
+    return (Math.max(width, SMALLEST_SCALABLE_DOTS) * sum(characters, scalableWidth)) / 100;
   }
   const cell = BITMAP_CELLS[name];
   return characters.length * (cell.width + cell.gap) * multiple(width, cell.width);
 }
 
 export function printedHeight({ name, height }: LabelFont): number {
-  return name === '0' ? height : BITMAP_CELLS[name].height * multiple(height, BITMAP_CELLS[name].height);
+  if (name === '0') {
+    return Math.max(height, SMALLEST_SCALABLE_DOTS);
+  }
+  const cell = BITMAP_CELLS[name];
+  return cell.height * multiple(height, cell.height);
 }
 
 /** Breaks between words where it can. What the last line cannot hold is cut: a printer would print it over that line. */

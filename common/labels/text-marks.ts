@@ -1,7 +1,7 @@
 import { alignmentOffset } from './alignment.ts';
 import { DEFAULT_FONT_DOTS, type FieldBox } from './field-box.ts';
 import type { LabelData } from './label-data.ts';
-import { fittedLines, type LabelFont, printedHeight } from './label-font.ts';
+import { fittedLines, type LabelFont, printedHeight, SMALLEST_SCALABLE_DOTS } from './label-font.ts';
 import { fieldText, type LabelField } from './layout.ts';
 import { type LabelMark, runsUpOrDown, type TextMark } from './marks.ts';
 import { priceMetrics, RUPEE_GLYPH_WIDTH } from './price-fit.ts';
@@ -67,7 +67,10 @@ export function lineMark(
   return { kind: 'text', ...corner, ...size, ...line };
 }
 
-/** The largest font that holds the text in the field's lines without breaking a word. Only the scalable one shrinks far. */
+/**
+ * The largest font that holds the text in the field's lines without breaking a word, or the smallest letters there are.
+ * Only the scalable one shrinks far.
+ */
 function shrunkToFit(field: LabelField, text: string, box: FieldBox): LabelField {
   const { font, lineLimit } = textBlock(field, box);
   const isWholeIn = (tried: LabelFont, lineBreak = ' ') =>
@@ -76,7 +79,8 @@ function shrunkToFit(field: LabelField, text: string, box: FieldBox): LabelField
     return field;
   }
   const widths = Array.from({ length: font.width }, (_, step) => font.width - step);
-  const fontWidth = widths.find((width) => isWholeIn({ ...font, name: '0', width })) ?? 1;
+  const isFinal = (width: number) => width <= SMALLEST_SCALABLE_DOTS || isWholeIn({ ...font, name: '0', width });
+  const fontWidth = widths.find(isFinal) ?? 1;
   const fontHeight = Math.round((font.height * fontWidth) / font.width);
   return { ...field, fontName: '0', fontWidth, fontHeight };
 }

@@ -1,7 +1,7 @@
 // What goes to the printer, judged by tools that know nothing of our code: one draws the ZPL, one scans the picture.
 import { expect, it } from 'vitest';
 import { aShopProfile, aStockedProduct } from '#tests/support/catalogue';
-import { inkOfLabels, scanLabels } from '#tests/support/label-reader';
+import { type Ink, inkOfLabels, scanLabels } from '#tests/support/label-reader';
 import {
   aLabelPrinter,
   endOf,
@@ -14,6 +14,15 @@ import { useShop } from '#tests/support/shop';
 
 useShop();
 const printers = useVirtualPrinters();
+
+/** The ink of the first label's text that begins like that. */
+function inkOfText(start: string): Promise<Ink[]> {
+  const field = printers
+    .labelJobs()[0]
+    ?.split('^FS')
+    .find((command) => command.includes(`^FD${start}`));
+  return inkOfLabels(`^XA${field}^FS^XZ`, 35, 22, 203);
+}
 
 it.each([
   ['template-apparel', 203, 1, 109, 24],
@@ -38,12 +47,18 @@ it('keeps a long colour off the size on the supplied apparel label', async () =>
   aStockedProduct({ quantity: 1, variants: [{ color, size: 'Free Size' }] });
   await printLabels();
 
-  const [zpl = ''] = printers.labelJobs();
-  const inkOf = async (start: string) => {
-    const field = zpl.split('^FS').find((command) => command.includes(`^FD${start}`));
-    return (await inkOfLabels(`^XA${field}^FS^XZ`, 35, 22, 203)).map(({ x }) => x);
-  };
-  expect(Math.max(...(await inkOf('Mustard Yellow / Green')))).toBeLessThan(Math.min(...(await inkOf('Free Size'))));
+  const columnsOf = async (start: string) => (await inkOfText(start)).map(({ x }) => x);
+  expect(Math.max(...(await columnsOf('Mustard Yellow / Green')))).toBeLessThan(
+    Math.min(...(await columnsOf('Free Size'))),
+  );
+});
+
+it('prints a long size on the supplied apparel label in one line, with letters that the printer has', async () => {
+  aStockedProduct({ quantity: 1, variants: [{ color: 'Red', size: '2.5 Metre Unstitched' }] });
+  await printLabels();
+
+  const rows = (await inkOfText('2.5 Metre Unst')).map(({ y }) => y);
+  expect(Math.round(Math.max(...rows) - Math.min(...rows))).toBe(1);
 });
 
 it.each([
