@@ -7,7 +7,8 @@ import { isLoopback } from '../service-address.ts';
 import { readShop } from '../shop.ts';
 import { answerRequest, type ServiceContext } from './answer-request.ts';
 
-const TIME_LIMITS = { headersTimeout: 15_000, requestTimeout: 30_000, connectionsCheckingInterval: 5000 };
+/** A whole request has Node's five minutes: an enrolled computer may send a logo over a slow line. */
+const TIME_LIMITS = { headersTimeout: 15_000, connectionsCheckingInterval: 5000 };
 
 export interface Listener {
   url: string;

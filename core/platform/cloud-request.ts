@@ -2,6 +2,7 @@ import { X509Certificate } from 'node:crypto';
 import { request as requestOverHttp, type IncomingMessage } from 'node:http';
 import { request as requestOverHttps, type RequestOptions } from 'node:https';
 import { isRecord, parseJson, trimmedText } from '#common/plain-values';
+import { ExchangeTime } from './exchange-time.ts';
 import { InstallationIdentityStore } from './installation-identity-store.ts';
 
 const MAX_ANSWER_BYTES = 64 * 1024 * 1024;
@@ -13,7 +14,7 @@ interface CloudRequest {
   url: string;
   credential: string;
   body: unknown;
-  /** Covers the whole exchange, reading the answer included. */
+  /** Covers the whole exchange, reading the answer included, but for the time that a slow line needs. */
   timeoutMs: number;
 }
 
@@ -38,28 +39,30 @@ export async function postToCloud({ url, credential, body, timeoutMs }: CloudReq
     throw new Error(UNREACHABLE);
   }
   const send = target.protocol === 'https:' ? requestOverHttps : requestOverHttp;
-  const signal = AbortSignal.timeout(timeoutMs);
+  const content = Buffer.from(JSON.stringify(body ?? {}));
+  const time = new ExchangeTime(timeoutMs);
+  time.allowFor(content.length);
   const options: RequestOptions = {
     method: 'POST',
     headers: { 'content-type': 'application/json', authorization: `Bearer ${credential}` },
     // A pooled connection could have been verified under other trust, or closed by the service meanwhile.
     agent: false,
-    signal,
+    signal: time.signal,
     ...provisionedTrust(target),
   };
   try {
     const response = await new Promise<IncomingMessage>((resolve, reject) => {
-      send(target, options, resolve)
-        .on('error', reject)
-        .end(JSON.stringify(body ?? {}));
+      send(target, options, resolve).on('error', reject).end(content);
     });
     const status = response.statusCode ?? 0;
-    return { status, ok: status >= 200 && status < 300, text: await readText(response) };
+    return { status, ok: status >= 200 && status < 300, text: await readText(response, time) };
   } catch (failure) {
-    if (signal.aborted) {
+    if (time.signal.aborted) {
       throw new Error('The cloud service did not answer in time.', { cause: failure });
     }
     throw isBrokenConnection(failure) ? new Error(UNREACHABLE, { cause: failure }) : failure;
+  } finally {
+    time.stop();
   }
 }
 
@@ -92,11 +95,12 @@ function provisionedTrust(target: URL): RequestOptions {
   };
 }
 
-async function readText(response: AsyncIterable<Buffer>): Promise<string> {
+async function readText(response: AsyncIterable<Buffer>, time: ExchangeTime): Promise<string> {
   const chunks: Buffer[] = [];
   let size = 0;
   for await (const chunk of response) {
     size += chunk.length;
+    time.allowFor(chunk.length);
     if (size > MAX_ANSWER_BYTES) {
       throw new Error('The answer of the cloud service is too large.');
     }
