@@ -80,6 +80,14 @@ describe('pending labels', () => {
     expect(labelService().getPendingLabels()).toMatchObject([purchased, purchased, opening]);
   });
 
+  it('lists the labels of a purchase in the order of its lines', () => {
+    vi.useFakeTimers({ toFake: ['Date'] });
+    const { skus } = aProduct({ variants: ['28', '30', '32', '34', '36', '38', '40'].map((size) => ({ size })) });
+    aVerifiedPurchase({ lines: skus.map((sku) => ({ sku })) });
+    const listed = labelService().getPendingLabels();
+    expect(listed.map((label) => label.sku_code)).toEqual(skus.map((sku) => sku.skuCode));
+  });
+
   it('hides the label of a unit while it is off the shelf', () => {
     const productItemId = aStockedProduct({ quantity: 2 }).items[0]?.id ?? '';
 

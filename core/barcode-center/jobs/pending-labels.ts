@@ -60,7 +60,7 @@ export const PENDING_LABELS_SQL = `
   LEFT JOIN masters category ON category.id = product.category_id
   LEFT JOIN masters brand ON brand.id = product.brand_id
   ${JOB_PURCHASE_JOINS}
-  ORDER BY source_timestamp DESC, job.requested_at, item.id`;
+  ORDER BY source_timestamp DESC, job.requested_at, job.rowid`;
 
 /** The labels that still wait to be printed, each as long as a unit that it is for is on the shelf. */
 export function readPendingLabels(): PendingLabelRow[] {
