@@ -1,12 +1,17 @@
 import { X509Certificate } from 'node:crypto';
 import { request as requestOverHttp, type IncomingMessage } from 'node:http';
 import { request as requestOverHttps, type RequestOptions } from 'node:https';
+import type { Socket } from 'node:net';
+import { TLSSocket } from 'node:tls';
 import { isRecord, parseJson, trimmedText } from '#common/plain-values';
 import { ExchangeTime } from './exchange-time.ts';
 import { InstallationIdentityStore } from './installation-identity-store.ts';
 
 const MAX_ANSWER_BYTES = 64 * 1024 * 1024;
 const UNREACHABLE = 'The cloud service cannot be reached. Check the network and the Main / Host, then try again.';
+const ANOTHER_SERVICE =
+  'What answers in place of the cloud service is not the one that this computer was enrolled with. Enrol it again, or ' +
+  'except Ormida ERP from the virus scanner that looks into encrypted connections.';
 /** The codes of the operating system, such as ECONNREFUSED, and not those of Node.js. */
 const BROKEN_CONNECTION = /^E(?!RR_)/;
 
@@ -52,7 +57,10 @@ export async function postToCloud({ url, credential, body, timeoutMs }: CloudReq
   };
   try {
     const response = await new Promise<IncomingMessage>((resolve, reject) => {
-      send(target, options, resolve).on('error', reject).end(content);
+      const request = send(target, options, resolve);
+      const fail = (cause: Error) =>
+        reject(hasWrongCertificate(request.socket) ? new Error(ANOTHER_SERVICE, { cause }) : cause);
+      request.on('error', fail).end(content);
     });
     const status = response.statusCode ?? 0;
     return { status, ok: status >= 200 && status < 300, text: await readText(response, time) };
@@ -64,6 +72,10 @@ export async function postToCloud({ url, credential, body, timeoutMs }: CloudReq
   } finally {
     time.stop();
   }
+}
+
+function hasWrongCertificate(socket: Socket | null): boolean {
+  return socket instanceof TLSSocket && Boolean(socket.authorizationError);
 }
 
 function isBrokenConnection(failure: unknown): boolean {

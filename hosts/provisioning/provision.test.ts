@@ -127,8 +127,9 @@ test('the provisioned certificate is trusted for its service alone, and no other
   const otherCertificate = InstallationIdentityStore.getInstance().getCloudServiceCertificate() ?? '';
 
   expect((await askAs({ serviceUrl: url })).status).toBe(200);
-  await expect(askAs({ serviceUrl: 'https://127.0.0.1:1' })).rejects.toThrow(/certificate/);
-  await expect(askAs({ serviceUrl: url, serviceCertificate: otherCertificate })).rejects.toThrow(/certificate/);
+  const refusal = 'not the one that this computer was enrolled with';
+  await expect(askAs({ serviceUrl: 'https://127.0.0.1:1' })).rejects.toThrow(refusal);
+  await expect(askAs({ serviceUrl: url, serviceCertificate: otherCertificate })).rejects.toThrow(refusal);
 });
 
 test('a provisioning file replaces a self-made identity, is deleted, and leaves no token in the clear', async () => {
