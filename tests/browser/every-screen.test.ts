@@ -52,7 +52,10 @@ async function faultsIn(page: Page, theme: string): Promise<string[]> {
     const keptSecrets = [
       ...document.querySelectorAll('input[type="password"]:not([autocomplete="one-time-code"])'),
     ].map((field) => `the browser offers to save what is typed into ${field.outerHTML}`);
-    return [...tooWide, ...cutOff, ...cutFigures, ...keptSecrets];
+    const frozen = document.documentElement.translate
+      ? ['the browser may translate the page, whose figures then stand still']
+      : [];
+    return [...tooWide, ...cutOff, ...cutFigures, ...keptSecrets, ...frozen];
   }, theme);
   const axe = new AxeBuilder({ page }).setLegacyMode().options({ resultTypes: ['violations'] });
   // The themes differ in nothing but their colours.
