@@ -59,6 +59,8 @@ export class HubEventStream {
           ? 'Main / Host connection timed out. Check that the Host is running and reachable.'
           : messageOf(cause, 'Main / Host is unreachable.'),
     );
+    // One that proved nothing would stay open at the other end.
+    attempt.abort();
     if (this.attempt !== attempt) {
       return;
     }

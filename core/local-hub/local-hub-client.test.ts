@@ -233,6 +233,14 @@ describe('the event stream', () => {
     expect(heard).toMatchObject([{ eventType: 'HUB_RECONNECTED' }, { eventId: 'a', entityId: '₹' }, { eventId: 'c' }]);
   });
 
+  it('is left open at no Main / Host that does not sign it', async () => {
+    client.start();
+    const stream = await nextRequest();
+    stream.writeHead(200).write(': connected\n\n');
+    await once(stream, 'close');
+    expect(client.connectionError()).toContain('older LAN API');
+  });
+
   it('comes back after growing delays, which start again after a success', async () => {
     const timers = vi.spyOn(globalThis, 'setTimeout');
     const delayAfter = async (error: string) => {
