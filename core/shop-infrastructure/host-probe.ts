@@ -49,7 +49,8 @@ async function probeHost(
   computer: Installation,
   foundAddress?: string,
 ): Promise<MultiSystemConfiguration> {
-  if (/[/\\?#@\s]/.test(setting.hubHost)) {
+  // A single colon precedes a port; an IPv6 address has more.
+  if (/[/\\?#@\s]|^[^:]*:[^:]*$/.test(setting.hubHost)) {
     throw new Error('Enter only the Main / Host IP or computer name, without http://, a path or a port.');
   }
   const probe = new LocalHubClient({ ...setting, ...computer });

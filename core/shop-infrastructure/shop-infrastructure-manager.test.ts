@@ -173,6 +173,7 @@ describe('applying a mode', () => {
       [{ hubAuthSecret: ' ' }, 'Connection key is required.'],
       [{ hubAuthSecret: '₹'.repeat(22) }, 'Connection key cannot exceed 64 characters.'],
       [{ hubHost: 'http://127.0.0.1' }, 'Enter only the Main / Host IP or computer name'],
+      [{ hubHost: '127.0.0.1:47831' }, 'Enter only the Main / Host IP or computer name'],
       [{ hubHost: '' }, 'Main / Host was not discovered.'],
       [{ hubPort: own.hubPort }, 'Main / Host connection key does not match.'],
       [{ hubPort: own.hubPort, hubAuthSecret: own.connectionKey }, 'This connection points to the same installation.'],
