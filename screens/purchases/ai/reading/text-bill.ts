@@ -32,7 +32,9 @@ export function importText(text: string): TextBill {
   const bill: TextBill = { lines: [], remarks: [] };
   for (const record of records.filter((other) => other.text !== header?.text)) {
     const fields = withFiguresFirst(withoutIndent(record), columns);
-    const problem = problemOf(fields, record.separator);
+    // A comma within a price would give its row more fields than the header.
+    const mayBeSplit = record.separator === ',' && record.fields.length !== header?.fields.length;
+    const problem = problemOf(fields, mayBeSplit);
     if (problem) {
       bill.remarks.push(`Line ${record.lineNumber} was not taken, as ${problem}: ${record.text}`);
       continue;
@@ -54,7 +56,7 @@ function isEmptyRow({ fields: [first = '', ...others] }: TextRecord): boolean {
 function isHeader({ fields }: TextRecord, position: number, records: readonly TextRecord[]): boolean {
   const filled = fields.filter(Boolean);
   const isAllWords = filled.length >= FIELD_COUNT - 1 && filled.every((field) => !/\d/.test(field));
-  return isAllWords && records.slice(0, position).every((earlier) => problemOf(withoutIndent(earlier), ''));
+  return isAllWords && records.slice(0, position).every((earlier) => problemOf(withoutIndent(earlier)));
 }
 
 type FigureColumns = Record<'quantity' | 'price', number>;
@@ -93,7 +95,7 @@ function withoutIndent({ fields, separator }: TextRecord): string[] {
   return separator === '\t' && filledPart.length >= FIELD_COUNT && numberIn(filledPart[0]) > 0 ? filledPart : fields;
 }
 
-function problemOf(fields: readonly string[], separator: string): string | undefined {
+function problemOf(fields: readonly string[], mayBeSplit = false): string | undefined {
   const { sl, quantity, purchasePrice } = toBillLine(fields);
   if (fields.length < FIELD_COUNT) {
     return 'it has fewer than four fields';
@@ -108,7 +110,7 @@ function problemOf(fields: readonly string[], separator: string): string | undef
     return 'its quantity or price is no number of 0 or more';
   }
   const isLineTotal = numberIn(fields[FIELD_COUNT]) === roundMoney(quantity * purchasePrice);
-  return separator === ',' && hasSplitPrice(fields) && !isLineTotal ? 'its price may hold a comma' : undefined;
+  return mayBeSplit && hasSplitPrice(fields) && !isLineTotal ? 'its price may hold a comma' : undefined;
 }
 
 /** Unquoted, the price 1,100 falls into two fields. */
