@@ -2,13 +2,14 @@ import { randomUUID } from 'node:crypto';
 import { trimmedText } from '#common/plain-values';
 import { ADMIN_ROLE_CODE, DEFAULT_ADMIN_USER_ID, normalizedRoleCode } from '#common/staff/access-codes';
 import type { AccessRole, AccessStore, AccessUser, AccessUserInput, RoleInput } from '#common/staff/access-store';
+import { requiredText } from '#core/repositories/field-rules';
+
+/** Of a role or an employee. The cloud service refuses the whole staff for one name beyond 1000. */
+export const MAX_STAFF_NAME_LENGTH = 200;
 
 export function putRole(store: AccessStore, input: RoleInput): AccessRole {
-  const name = trimmedText(input?.name);
+  const name = requiredText(input?.name, 'Role name', MAX_STAFF_NAME_LENGTH);
   const code = normalizedRoleCode(trimmedText(input?.code));
-  if (!name) {
-    throw new Error('Role name is required.');
-  }
   if (!code) {
     throw new Error('Role code is required.');
   }

@@ -31,6 +31,7 @@ describe('saving an employee', () => {
 
   test.each([
     [{ name: ' ' }, 'Employee name is required.'],
+    [{ name: 'R'.repeat(201) }, 'Employee name cannot exceed 200 characters.'],
     [{ roleId: '' }, 'Role is required.'],
     [{ pin: '12a4' }, 'PIN must contain exactly 4 digits.'],
     [{ roleId: 'gone' }, 'Selected role does not exist.'],

@@ -2,9 +2,10 @@ import { randomUUID } from 'node:crypto';
 import { finiteNumber, optionalText } from '#common/plain-values';
 import { type Employee, type EmployeeInput, EMPLOYMENT_TYPES, SALARY_METHODS } from '#common/staff/employee';
 import { INVALID_PIN_MESSAGE, isPin } from '#common/staff/pin';
-import { requireRole } from '#core/access-control/access-store-edits';
+import { MAX_STAFF_NAME_LENGTH, requireRole } from '#core/access-control/access-store-edits';
 import { readAccessStore } from '#core/access-control/access-store-file';
 import { execute, insertRow, queryValue, transaction, updateRow } from '#core/database/connection';
+import { requiredText } from '#core/repositories/field-rules';
 import { requireUnchanged } from '#core/repositories/unchanged-record';
 import { removeAccessUser, saveAccessUser } from './employee-access-user.ts';
 import { findEmployeeRow, requireEmployee } from './employee-rows.ts';
@@ -51,7 +52,7 @@ export function deleteEmployee(id: string): void {
 
 function columnsOf(input: EmployeeInput) {
   return {
-    name: requiredField(input?.name, 'Employee name'),
+    name: requiredText(input?.name, 'Employee name', MAX_STAFF_NAME_LENGTH),
     role_id: requiredField(input.roleId, 'Role'),
     mobile: optionalText(input.mobile),
     email: optionalText(input.email),
