@@ -1,5 +1,6 @@
 import { messageOf } from '#common/failure-text';
 import { isRecord, parseJson, trimmedText } from '#common/plain-values';
+import { ExchangeTime } from '#core/platform/exchange-time';
 import { maskKey } from './api-key-file.ts';
 
 const PUBLIC_ADDRESS = 'https://api.openai.com';
@@ -7,12 +8,14 @@ const TIMEOUT_SECONDS = 120;
 
 /** Posts one request to the AI service and answers the model's output text, which is empty when there is none. */
 export async function requestOutputText(body: string, key: string): Promise<string> {
+  const time = new ExchangeTime(TIMEOUT_SECONDS * 1000);
+  time.allowFor(body.length);
   try {
     const response = await fetch(responsesUrl(), {
       method: 'POST',
       headers: { Authorization: `Bearer ${key}`, 'Content-Type': 'application/json' },
       body,
-      signal: AbortSignal.timeout(TIMEOUT_SECONDS * 1000),
+      signal: time.signal,
     });
     const answer = parseJson(await response.text());
     if (!response.ok) {
@@ -21,6 +24,8 @@ export async function requestOutputText(body: string, key: string): Promise<stri
     return outputText(answer);
   } catch (failure) {
     throw presentable(failure, key);
+  } finally {
+    time.stop();
   }
 }
 
