@@ -21,6 +21,14 @@ const STATUS_MATCHES_SQL = `CASE @status
   ELSE workflow_status = @status
 END`;
 
+// A line stores the barcode of one of its garments only. The codes are read from their index, and then the few that match.
+const LINES_BY_GARMENT_SQL = `
+  SELECT link.invoice_item_id
+  FROM code_pattern
+  CROSS JOIN barcodes code ON code.barcode LIKE code_pattern.value
+  CROSS JOIN barcodes own ON own.rowid = code.rowid AND own.is_primary = 1
+  CROSS JOIN sales_invoice_product_items link ON link.product_item_id = own.product_item_id`;
+
 // The lines are tested with EXISTS: a join would count only the matching lines, and multiply the summary.
 const SEARCH_MATCHES_SQL = `
   payment_number LIKE @pattern OR reference_number LIKE @pattern OR cashier LIKE @pattern OR device_id LIKE @pattern
@@ -30,6 +38,7 @@ const SEARCH_MATCHES_SQL = `
     WHERE line.invoice_id = ledger.id AND (
       line.product_name LIKE @pattern OR line.variant_label LIKE @pattern
       OR EXISTS (SELECT 1 FROM code_pattern WHERE line.barcode LIKE code_pattern.value)
+      OR line.id IN (${LINES_BY_GARMENT_SQL})
     )
   )`;
 

@@ -17,7 +17,14 @@ const SEARCH_MATCHES_SQL = `
     SELECT 1 FROM exchange_items returned
     CROSS JOIN sales_invoice_items line ON line.id = returned.original_sale_item_id
     WHERE returned.exchange_id = exchange.id
-      AND (line.product_name LIKE @pattern OR line.variant_label LIKE @pattern OR line.barcode LIKE @pattern)
+      AND (
+        line.product_name LIKE @pattern OR line.variant_label LIKE @pattern OR line.barcode LIKE @pattern
+        OR EXISTS (
+          SELECT 1 FROM barcodes own
+          WHERE own.product_item_id = returned.original_product_item_id AND own.is_primary = 1
+            AND own.barcode LIKE @pattern
+        )
+      )
   )`;
 
 /** A search ignores the time window, so that a credit note of last year can be found. */

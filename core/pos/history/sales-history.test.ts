@@ -87,6 +87,7 @@ it('narrows the rows and the summary by every filter', () => {
     ['slip-7', [1000]],
     ['2609020000029', [300]],
     ['000000000001', [200]],
+    ['000000000002', [200]],
   ];
   for (const [filter, amounts] of cases) {
     const { rows, summary } = sales().salesHistory(filter);
@@ -108,6 +109,9 @@ it('shows the whole bill when a search matches one of its lines', () => {
 
 it('lists the exchanges of the window, or of any time those that a search finds', () => {
   expect(sales().salesHistory({ status: 'EXCHANGE' }).summary).toMatchObject({ invoice_count: 2, exchange_total: 999 });
+  const [shirts] = sales().salesHistory('shirt').rows;
+  anExchange(shirts?.id ?? '', { quantity: 2 });
+  expect(sales().salesHistory({ status: 'EXCHANGE', search: '000000000002' }).rows).toHaveLength(1);
   moveClock(400 * DAY_MS);
   expect(sales().salesHistory({ status: 'EXCHANGE' }).rows).toEqual([]);
   expect(sales().salesHistory({ status: 'EXCHANGE', search: 'kurta' })).toMatchObject({
