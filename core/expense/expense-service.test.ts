@@ -64,6 +64,13 @@ it.each([
   expect(expectedCash()).toBe(1000);
 });
 
+it('takes a cash expense from a drawer that was opened while the clock ran ahead', () => {
+  anOpenShift(1000);
+  moveClock(-30 * DAY_MS);
+  save();
+  expect(expectedCash()).toBe(650);
+});
+
 it('refuses an incomplete or unknown expense', () => {
   expectRefusal(() => save({ expenseTypeName: ' ' }), 'Expense type is required.');
   expectRefusal(() => save({ amount: 0 }), 'Amount must be greater than zero.');

@@ -148,10 +148,13 @@ function isSameExpense(stored: ExpenseRow, fields: ExpenseFields): boolean {
   return Object.entries(fields).every(([column, value]) => Reflect.get(stored, column) === value);
 }
 
-/** An expense dated before the shift's day was paid before this drawer was counted. */
+/**
+ * An expense dated before the shift's day was paid before this drawer was counted. A shift that begins in the future was
+ * opened before the clock was put back.
+ */
 function takeFromDrawer(expense: ExpenseFields, now: number): string | null {
   const session = openSession();
-  if (!session || expense.expense_date < startOfLocalDay(session.opened_at)) {
+  if (!session || expense.expense_date < startOfLocalDay(Math.min(session.opened_at, now))) {
     return null;
   }
   return insertCashMovement({
