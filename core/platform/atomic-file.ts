@@ -9,7 +9,9 @@ export function writeFileAtomically(filePath: string, content: string | Uint8Arr
   }
   const temporaryPath = `${filePath}.tmp`;
   ensureFolder(path.dirname(filePath));
-  fs.writeFileSync(temporaryPath, content, { mode: 0o600, flush: true });
+  // In a shared folder, another account may have put a link there that leads to a file of the shop.
+  fs.rmSync(temporaryPath, { force: true });
+  fs.writeFileSync(temporaryPath, content, { flag: 'wx', mode: 0o600, flush: true });
   renameFile(temporaryPath, filePath);
 }
 

@@ -1,6 +1,6 @@
 import fs from 'node:fs';
 import path from 'node:path';
-import { describe, expect, it, onTestFinished, vi } from 'vitest';
+import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { temporaryFolder } from '#tests/support/temporary-folder';
 import { readTextIfPresent, writeFileAtomically } from './atomic-file.ts';
 import { ensureFolder } from './file-system.ts';
@@ -9,15 +9,24 @@ function refuse(): never {
   throw Object.assign(new Error('EPERM: operation not permitted'), { code: 'EPERM' });
 }
 
+function savedFile(): string {
+  const folder = temporaryFolder();
+  onTestFinished(() => fs.rmSync(folder, { recursive: true }));
+  const file = path.join(folder, 'settings.json');
+  writeFileAtomically(file, 'old');
+  return file;
+}
+
+it.skipIf(process.platform === 'win32')('follows no link that another account has left beside a file', () => {
+  const [file, roles] = [savedFile(), savedFile()];
+  fs.symlinkSync(roles, `${file}.tmp`);
+  writeFileAtomically(file, 'new');
+  expect([file, roles].map((each) => fs.readFileSync(each, 'utf8'))).toEqual(['new', 'old']);
+  expect(fs.lstatSync(file).isFile()).toBe(true);
+});
+
 describe('with the refusals of Windows', () => {
-  function savedFile(): string {
-    const folder = temporaryFolder();
-    onTestFinished(() => fs.rmSync(folder, { recursive: true }));
-    const file = path.join(folder, 'settings.json');
-    writeFileAtomically(file, 'old');
-    vi.spyOn(process, 'platform', 'get').mockReturnValue('win32');
-    return file;
-  }
+  beforeEach(() => void vi.spyOn(process, 'platform', 'get').mockReturnValue('win32'));
 
   it('accepts the top of a drive as a folder', () => {
     vi.spyOn(fs, 'mkdirSync').mockImplementation(refuse);
