@@ -46,7 +46,6 @@ export async function postToCloud({ url, credential, body, timeoutMs }: CloudReq
   const send = target.protocol === 'https:' ? requestOverHttps : requestOverHttp;
   const content = Buffer.from(JSON.stringify(body ?? {}));
   const time = new ExchangeTime(timeoutMs);
-  time.allowFor(content.length);
   const options: RequestOptions = {
     method: 'POST',
     headers: { 'content-type': 'application/json', authorization: `Bearer ${credential}` },
@@ -60,6 +59,8 @@ export async function postToCloud({ url, credential, body, timeoutMs }: CloudReq
       const request = send(target, options, resolve);
       const fail = (cause: Error) =>
         reject(hasWrongCertificate(request.socket) ? new Error(ANOTHER_SERVICE, { cause }) : cause);
+      // Only then: whoever waits for the sync to end, such as a change of mode, must not wait for a dead address.
+      request.on('socket', (socket) => socket.once('connect', () => time.allowFor(content.length)));
       request.on('error', fail).end(content);
     });
     const status = response.statusCode ?? 0;
