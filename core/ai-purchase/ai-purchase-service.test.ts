@@ -100,6 +100,11 @@ describe('reading a bill', () => {
     expect([bill.usedModel, bill.lines.length]).toEqual([scenario.usedModel, scenario.lines]);
   });
 
+  test('says when there is no connection', async () => {
+    vi.stubEnv('OPENAI_BASE_URL', 'http://127.0.0.1:9');
+    await expect(extract('AUTO')).rejects.toThrow('OpenAI cannot be reached. Check the internet connection');
+  });
+
   test('sends the pages after a prompt that holds the first names of the catalogue', async () => {
     const answer = { supplierName: '', invoiceNumber: '7', purchaseDate: '', lines: [] };
     service.willReply({ status: 200, body: { output_text: JSON.stringify(answer) } });

@@ -5,6 +5,8 @@ import { maskKey } from './api-key-file.ts';
 
 const PUBLIC_ADDRESS = 'https://api.openai.com';
 const TIMEOUT_SECONDS = 120;
+/** All that the platform says when there is no connection, or none any more. */
+const LOST_CONNECTION = ['fetch failed', 'terminated'];
 
 /** Posts one request to the AI service and answers the model's output text, which is empty when there is none. */
 export async function requestOutputText(body: string, key: string): Promise<string> {
@@ -58,6 +60,9 @@ function presentable(failure: unknown, key: string): Error {
   const message = messageOf(failure, 'AI purchase extraction failed.');
   if (!(failure instanceof Error) || message !== failure.message || message.includes(key)) {
     return new Error(message.replaceAll(key, () => maskKey(key)));
+  }
+  if (LOST_CONNECTION.includes(message)) {
+    return new Error('OpenAI cannot be reached. Check the internet connection, then try again.');
   }
   return failure.name === 'TimeoutError'
     ? new Error(`OpenAI did not answer within ${TIMEOUT_SECONDS} seconds.`)
