@@ -1,7 +1,7 @@
 import { alignmentOffset } from './alignment.ts';
 import { DEFAULT_FONT_DOTS, type FieldBox } from './field-box.ts';
 import type { LabelData } from './label-data.ts';
-import { fittedLines, type LabelFont, printedHeight, SMALLEST_SCALABLE_DOTS } from './label-font.ts';
+import { fittedLines, type LabelFont, printedHeight, SMALLEST_SCALABLE_DOTS, textWidth } from './label-font.ts';
 import { fieldText, type LabelField } from './layout.ts';
 import { type LabelMark, runsUpOrDown, type TextMark } from './marks.ts';
 import { priceMetrics, RUPEE_GLYPH_WIDTH } from './price-fit.ts';
@@ -11,15 +11,18 @@ import { RUPEE_GLYPH_SIZE } from './rupee-glyph.ts';
 const DEFAULT_MAX_CHARACTERS = 48;
 
 /** Without their ends, "XXXL/44" reads as another size, and a barcode may be that of another unit. */
-const NEVER_CUT_AT_BOX = ['barcodeText', 'size', 'variant'];
+const SHRUNK_BEFORE_CUT = ['barcodeText', 'size', 'variant'];
 
 /** A turned text keeps its corner at the field's, and is as long as the field is wide. */
 export function textMarks(designed: LabelField, data: LabelData, box: FieldBox): TextMark[] {
   const text = printable(fieldText(designed, textValue(designed, data)), designed);
-  const field = NEVER_CUT_AT_BOX.includes(designed.key) ? shrunkToFit(designed, text, box) : designed;
+  const field = SHRUNK_BEFORE_CUT.includes(designed.key) ? shrunkToFit(designed, text, box) : designed;
   const { y, font, lineLimit, spacing } = textBlock(field, box);
   const { rotation = 'N', alignment = 'LEFT', reversePrint: isReversed } = field;
-  const lines = fittedLines(text, font, box.width, lineLimit);
+  // A number whose end is missing could be typed for another unit's, so it rather leaves a box that is too narrow.
+  const least = field.key === 'barcodeText' ? Math.ceil(textWidth(text, font) / lineLimit) : 0;
+  const width = Math.max(box.width, least);
+  const lines = fittedLines(text, font, width, lineLimit);
   // Of two reversed strokes, the second would undo the first.
   const strokes = field.boldSimulation && field.key !== 'shopName' && !isReversed ? [box.x, box.x + 1] : [box.x];
   const pitch = Math.max(0, printedHeight(font) + spacing);
@@ -28,7 +31,7 @@ export function textMarks(designed: LabelField, data: LabelData, box: FieldBox):
     const shift = pitch * (rotation === 'R' || rotation === 'I' ? lineLimit - 1 - index : index);
     return strokes.map((x) => {
       const corner = runsUpOrDown(rotation) ? { x: x + shift, y } : { x, y: y + shift };
-      return lineMark(corner, box.width, { text, font, rotation, alignment, isReversed });
+      return lineMark(corner, width, { text, font, rotation, alignment, isReversed });
     });
   });
 }

@@ -149,6 +149,7 @@ describe('texts and prices', () => {
     [{ boldSimulation: true }, '^FO6,20^A0N,16,16^FB100,1,0,L,0^FDXL^FS^FO7,20^A0N,16,16^FB100,1,0,L,0^FDXL^FS'],
     [{ key: 'shopName', boldSimulation: true }, '^FO6,20^A0N,16,16^FB100,1,0,L,0^FDShop^FS'],
     [{ key: 'brand', reversePrint: true }, '^FO6,20^A0N,16,16^FB100,1,0,L,0^FR^FD^FS'],
+    [{ key: 'barcodeText', width: 50 }, '^FO6,20^A0N,10,10^FB60,1,0,L,0^FD000000000123^FS'],
     [{ key: 'constructor' }, '^FO6,20^A0N,16,16^FB100,1,0,L,0^FD^FS'],
   ])('draws %j', (members, zpl) => {
     expect(draw([{ ...size, ...members }])).toBe(zpl);
