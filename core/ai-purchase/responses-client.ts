@@ -5,8 +5,11 @@ import { maskKey } from './api-key-file.ts';
 
 const PUBLIC_ADDRESS = 'https://api.openai.com';
 const TIMEOUT_SECONDS = 120;
-/** All that the platform says when there is no connection, or none any more. */
+/** All that the platform says when there is no connection, none any more, or none that it can trust. */
 const LOST_CONNECTION = ['fetch failed', 'terminated'];
+const UNREACHABLE =
+  "OpenAI cannot be reached. Check the internet connection and this computer's date, and except Ormida ERP from a " +
+  'virus scanner that looks into encrypted connections.';
 
 /** Posts one request to the AI service and answers the model's output text, which is empty when there is none. */
 export async function requestOutputText(body: string, key: string): Promise<string> {
@@ -62,7 +65,7 @@ function presentable(failure: unknown, key: string): Error {
     return new Error(message.replaceAll(key, () => maskKey(key)));
   }
   if (LOST_CONNECTION.includes(message)) {
-    return new Error('OpenAI cannot be reached. Check the internet connection, then try again.');
+    return new Error(UNREACHABLE);
   }
   return failure.name === 'TimeoutError'
     ? new Error(`OpenAI did not answer within ${TIMEOUT_SECONDS} seconds.`)
