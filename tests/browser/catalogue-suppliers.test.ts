@@ -43,6 +43,31 @@ test('a supplier is created with an opening balance and paid in part', async ({ 
   await expect(page.locator('tbody tr')).toHaveText([/₹500\.00\s*UPI.*upi-receipt\.pdf\s*₹1,000\.00/]);
 });
 
+test('a visit to a supplier comes back to the search, the order and the page', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  for (const supplierName of [
+    'Mumbai Mills',
+    ...Array.from({ length: 16 }, (_, index) => `Surat Weaves ${10 + index}`),
+  ]) {
+    await computer.bridge.suppliers.create({ supplierName });
+  }
+  await signInAsAdministrator(page, computer, '/suppliers');
+  await page.getByLabel('Search suppliers').fill('surat');
+  await page.getByRole('button', { name: 'Supplier', exact: true }).dblclick();
+  await page.getByRole('button', { name: 'Next page' }).click();
+  const last = page.getByRole('row', { name: 'Surat Weaves 10' });
+
+  await last.click();
+  await expect(page.getByRole('button', { name: 'Edit Supplier' })).toBeVisible();
+  await page.goBack();
+  await last.click();
+  await page.getByRole('button', { name: 'Edit Supplier' }).click();
+  await page.getByRole('button', { name: 'Back to suppliers' }).click();
+  await page.getByRole('navigation', { name: 'Breadcrumb' }).getByRole('button', { name: 'Suppliers' }).click();
+  await expect(last).toBeVisible();
+  await expect(page.getByLabel('Search suppliers')).toHaveValue('surat');
+});
+
 test('a role that may only read is offered nothing that changes the catalogue', async ({ page, computer }) => {
   await setUpComputer(computer);
   await computer.bridge.suppliers.create({ supplierName: 'Surat Weaves', openingBalance: 1500 });

@@ -38,7 +38,8 @@ export class SupplierEditorPage implements ConfirmsLeave {
   }
 
   protected goBack(): void {
-    void this.router.navigate(this.supplierId ? ['/suppliers', this.supplierId] : ['/suppliers']);
+    const path = this.supplierId ? ['/suppliers', this.supplierId] : ['/suppliers'];
+    void this.router.navigate(path, { queryParamsHandling: 'preserve' });
   }
 
   protected handleSaved({ supplierName }: Supplier): void {

@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
-import { Router } from '@angular/router';
+import { ActivatedRoute, Router } from '@angular/router';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
+import { injectPlaceInHistory } from '#screens/shared/state/place-in-history';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { injectHandedMessage } from '../shared/handed-message';
 import { RecordActions } from '../shared/record-actions';
@@ -18,16 +19,19 @@ import { SuppliersStore } from './suppliers-store';
 })
 export class SuppliersPage {
   private readonly router = inject(Router);
+  private readonly keepPlace = injectPlaceInHistory();
 
   protected readonly store = inject(SuppliersStore);
 
   constructor() {
     inject(LayoutPreferenceService).setLayoutMode('WORKSPACE');
     this.store.feedback.succeed(injectHandedMessage());
-    void this.store.loadSuppliers();
+    void this.store.open(inject(ActivatedRoute).snapshot.queryParamMap);
   }
 
   protected open(...path: string[]): void {
-    void this.router.navigate(['/suppliers', ...path]);
+    const queryParams = this.store.place();
+    this.keepPlace(queryParams);
+    void this.router.navigate(['/suppliers', ...path], { queryParams });
   }
 }

@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import type { ParamMap, Params } from '@angular/router';
 import type { Supplier } from '#common/catalogue/supplier';
 import { SupplierClient } from '#screens/shared/clients/supplier-client';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
@@ -9,6 +10,7 @@ import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { readOnceConnected } from '#screens/shared/state/once-connected';
 import { Timer } from '#screens/shared/state/timer';
+import { goToPlace, placeIn } from '#screens/shared/table/list-place';
 import { Paging } from '#screens/shared/table/paging';
 import { Sorting } from '#screens/shared/table/sorting';
 import { CatalogueRights } from '../shared/catalogue-rights';
@@ -40,6 +42,20 @@ export class SuppliersStore {
 
   constructor() {
     readOnceConnected(this.failed, () => this.loadSuppliers());
+  }
+
+  /** What the list shows, for its address. */
+  place(): Params {
+    const search = this.searchQuery().trim() || null;
+    return { search, inactive: this.includeInactive() || null, ...placeIn(this.sorting, this.paging) };
+  }
+
+  /** Loads the list at a place that the address brings back. */
+  open(place: ParamMap): Promise<void> {
+    this.searchQuery.set(place.get('search') ?? '');
+    this.includeInactive.set(place.has('inactive'));
+    goToPlace(place, this.sorting, this.paging);
+    return this.loadSuppliers();
   }
 
   loadSuppliers(): Promise<void> {

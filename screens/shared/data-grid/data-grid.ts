@@ -1,5 +1,6 @@
 import { Component, computed, effect, input, output, type OutputEmitterRef, untracked, viewChild } from '@angular/core';
 import type { ParamMap, Params } from '@angular/router';
+import { goToPlace, placeIn } from '../table/list-place';
 import { SearchBox } from '../ui/search-box';
 import type { Tone } from '../ui/tone';
 import { UI_KIT } from '../ui-kit';
@@ -107,29 +108,16 @@ export class DataGrid<Row extends object> {
   /** What the user searched, sorted and turned to, for the address of the record being opened. */
   place(): Params {
     const { searchText, sorting, paging } = this.list;
-    const order = sorting.order();
-    return {
-      search: searchText() || null,
-      sort: order?.field,
-      direction: order?.direction,
-      page: paging.page(),
-      pageSize: paging.pageSize(),
-    };
+    return { search: searchText() || null, ...placeIn(sorting, paging) };
   }
 
   /** Takes a place that the address brings back. */
   restore(place: ParamMap): void {
-    const { sorting, paging } = this.list;
-    const field = place.get('sort');
     const text = place.get('search');
     if (text) {
       this.search(text);
     }
-    if (field) {
-      sorting.order.set({ field, direction: place.get('direction') === 'DESC' ? 'DESC' : 'ASC' });
-    }
-    paging.resize(Number(place.get('pageSize')) || paging.pageSize());
-    paging.goTo(Number(place.get('page')) || 0);
+    goToPlace(place, this.list.sorting, this.list.paging);
   }
 
   protected search(text: string): void {
