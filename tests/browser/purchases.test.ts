@@ -347,6 +347,25 @@ test('review refuses a payment above the total and a fraction of a piece, and wa
   expect(await computer.bridge.suppliers.getCurrentBalance(supplierId)).toBe(0);
 });
 
+test('a visit to an older purchase comes back to it', async ({ page, computer }) => {
+  const supplierId = await openShop(computer);
+  for (let day = 1; day <= 31; day++) {
+    const purchaseDate = `2026-03-${String(day).padStart(2, '0')}`;
+    await computer.bridge.purchases.save({ supplierId, purchaseDate, items: [] });
+  }
+  await signInAsAdministrator(page, computer, '/purchases');
+  const oldest = button(page, 'PUR000001');
+  const wayBack = page.getByRole('link', { name: '← Purchases' });
+
+  for (const goBack of [() => page.goBack(), () => wayBack.click()]) {
+    await page.getByLabel('Purchases', { exact: true }).press('End');
+    await oldest.click();
+    await expect(wayBack).toBeVisible();
+    await goBack();
+    await expect(oldest).toBeInViewport();
+  }
+});
+
 test('the back button leads from the review of a new purchase to its draft', async ({ page, computer }) => {
   await openShop(computer);
   await seedProduct(computer, 'Belt', [{}]);

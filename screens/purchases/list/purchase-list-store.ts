@@ -36,6 +36,15 @@ export class PurchaseListStore {
     return this.load(this.purchases());
   }
 
+  /** Answers the position of a purchase, which may stand among the older ones. */
+  async find(id: string): Promise<number> {
+    const position = () => this.purchases().findIndex((purchase) => purchase.id === id);
+    while (position() < 0 && this.hasOlder() && !this.loading.failed()) {
+      await this.showOlder();
+    }
+    return position();
+  }
+
   async remove({ id, version, purchaseNumber }: Purchase): Promise<void> {
     await this.deleting.run(async () => {
       if (!this.canDelete() || !(await this.boxes.confirm(`Delete ${purchaseNumber}?`, { danger: true }))) {

@@ -1,8 +1,11 @@
-import { Component, inject } from '@angular/core';
-import { RouterLink } from '@angular/router';
+import { Component, inject, viewChild } from '@angular/core';
+import { ActivatedRoute, Router, RouterLink } from '@angular/router';
 import type { Purchase } from '#common/purchases/purchase';
 import { AmountPipe } from '#screens/shared/format/amount-pipes';
+import { injectPlaceInHistory } from '#screens/shared/state/place-in-history';
+import { VirtualTable } from '#screens/shared/table/virtual-table';
 import { UI_KIT } from '#screens/shared/ui-kit';
+import { injectAfterRender } from '#screens/shared/ui/focus';
 import { StatusTag } from '../controls/status-tag';
 import { PurchaseListStore } from './purchase-list-store';
 
@@ -15,13 +18,33 @@ import { PurchaseListStore } from './purchase-list-store';
   host: { class: 'om-page om-page--fill' },
 })
 export class PurchasesPage {
+  private readonly router = inject(Router);
+  private readonly keepPlace = injectPlaceInHistory();
+  private readonly afterRender = injectAfterRender();
+  private readonly table = viewChild.required<VirtualTable<Purchase>>(VirtualTable);
+
   protected readonly store = inject(PurchaseListStore);
 
   constructor() {
-    void this.store.refresh();
+    void this.load(inject(ActivatedRoute).snapshot.queryParamMap.get('row'));
+  }
+
+  protected open({ id }: Purchase): void {
+    const queryParams = { row: id };
+    this.keepPlace(queryParams);
+    void this.router.navigate(['/purchases', id], { queryParams });
   }
 
   protected hasSharedBarcode(purchase: Purchase): boolean {
     return purchase.items.some((item) => item.sharedBarcode);
+  }
+
+  /** A visit to a purchase comes back to it. */
+  private async load(visitedId: string | null): Promise<void> {
+    await this.store.refresh();
+    const position = visitedId ? await this.store.find(visitedId) : -1;
+    if (position >= 0) {
+      this.afterRender(() => this.table().scrollToIndex(position));
+    }
   }
 }
