@@ -9,7 +9,7 @@ const RUPEE_MARKS = /^(₹|rs\.?|inr)\s*|\s*\/-$/gi;
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
 /** As in 1,250.00 and 1,25,000. */
 const GROUPED_DIGITS = /^\d{1,3}(,\d{2,3})*,\d{3}(\.\d+)?$/;
-const QUANTITY_NAME = /\b(qty|quantity|pcs|pieces|nos)\b/i;
+const QUANTITY_NAME = /\b(qty|quantity|pcs|pieces|nos)\b|\bstock$/i;
 /** Not a tax rate, a discount or what the shop is to ask. */
 const PRICE_NAME = /^(?!.*\b(gst|tax|disc|mrp|sell)).*\b(rate|price|cost)\b/i;
 const HSN_NAME = /\bhsn/i;
@@ -52,11 +52,17 @@ function isEmptyRow({ fields: [first = '', ...others] }: TextRecord): boolean {
   return !others.some(Boolean) && (first === '' || (others.length > 0 && /^\d+$/.test(first)));
 }
 
-/** Words in every column, before the first line of the bill. */
+/** Words in every column, or the names of both figures beside one such as "CGST 2.5%", before the first line of the bill. */
 function isHeader({ fields }: TextRecord, position: number, records: readonly TextRecord[]): boolean {
+  const isWord = (field: string) => !/\d/.test(field);
   const filled = fields.filter(Boolean);
-  const isAllWords = filled.length >= FIELD_COUNT - 1 && filled.every((field) => !/\d/.test(field));
-  return isAllWords && records.slice(0, position).every((earlier) => problemOf(withoutIndent(earlier)));
+  const isAllWords = filled.length >= FIELD_COUNT - 1 && filled.every(isWord);
+  const namesFigures = [QUANTITY_NAME, PRICE_NAME].every((name) =>
+    fields.some((field, column) => column > 1 && isWord(field) && name.test(field)),
+  );
+  return (
+    (isAllWords || namesFigures) && records.slice(0, position).every((earlier) => problemOf(withoutIndent(earlier)))
+  );
 }
 
 type FigureColumns = Record<'quantity' | 'price', number>;
