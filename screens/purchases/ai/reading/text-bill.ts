@@ -9,9 +9,9 @@ const RUPEE_MARKS = /^(₹|rs\.?|inr)\s*|\s*\/-$/gi;
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
 /** As in 1,250.00 and 1,25,000. */
 const GROUPED_DIGITS = /^\d{1,3}(,\d{2,3})*,\d{3}(\.\d+)?$/;
-const QUANTITY_NAME = /\b(qty|quantity|pcs|pieces|nos)\b|\bstock$/i;
+const QUANTITY_NAME = /\b(qty|quantity|pcs|pieces|nos)\b|\b(stock|units)$/i;
 /** Not a tax rate, a discount or what the shop is to ask. */
-const PRICE_NAME = /^(?!.*\b(gst|tax|disc|mrp|sell)).*\b(rate|price|cost)\b/i;
+const PRICE_NAME = /^(?!.*\b(gst|tax|disc|mrp|sell|sale|retail)).*\b(rate|price|cost)\b/i;
 const HSN_NAME = /\bhsn/i;
 const TOTAL_ROW = /^(grand |sub[ -]?)?total\W*$/i;
 
