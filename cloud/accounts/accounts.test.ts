@@ -157,6 +157,13 @@ test("a command holds at once and waits for the employee's own computer until th
   expect(await pull(main)).toEqual([]);
 });
 
+test('no name can hide a user from the operator, who looks for strangers after a loss', async () => {
+  await push(counter, employee('Mallory\u001b[1A\u001b[2K\nAsha'));
+  const lines = (await cloud.operate('list')).split('\n');
+  expect(lines.at(-1)).toMatch(/Mallory.*Asha/);
+  expect(lines.join('')).not.toMatch(/\p{Cc}/u);
+});
+
 describe('a recovery code', () => {
   const issue = async () => /\d{8}/.exec(await cloud.operate('recovery-code', 'Ravi'))?.[0];
   const redeem = async (code: string | undefined) =>

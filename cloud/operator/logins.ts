@@ -9,6 +9,9 @@ import { readShop } from '../shop.ts';
 
 const DELIVERY_NOTE = 'Their computer follows when an employee or a role is next saved there.';
 
+/** A lost counter can add a user whose name would delete its own line from the screen. */
+const TERMINAL_COMMANDS = /\p{Cc}/gu;
+
 export function describeShop(database: CloudDatabase): string {
   const shop = readShop(database);
   const awaitingCode = usersAwaitingRecoveryCode(database);
@@ -28,7 +31,9 @@ export function describeShop(database: CloudDatabase): string {
     ...listDevices(database).map((device) => `  ${device.id}  ${device.name}`),
     'Users:',
     ...listUsers(database).map(describeUser),
-  ].join('\n');
+  ]
+    .map((line) => line.replaceAll(TERMINAL_COMMANDS, ' '))
+    .join('\n');
 }
 
 /** An employee's PIN belongs to their computer. The first administrator has none, so theirs is set here. */
