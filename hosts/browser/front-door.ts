@@ -3,11 +3,14 @@ import { once } from 'node:events';
 import net from 'node:net';
 import { LOOPBACK } from './page-protocol.ts';
 
+/** Windows answers with the second for a port that it keeps back, as for virtual machines. */
+const NOT_FREE = ['EADDRINUSE', 'EACCES'];
+
 async function listen(port: number): Promise<net.Server> {
   const server = net.createServer();
   await once(server.listen(port, LOOPBACK), 'listening').catch((failure: NodeJS.ErrnoException) => {
-    throw failure.code === 'EADDRINUSE'
-      ? new Error(`Port ${port} is in use by another program; set ORMIDA_PORT to a free port.`)
+    throw NOT_FREE.includes(failure.code ?? '')
+      ? new Error(`Port ${port} is in use by another program or reserved; set ORMIDA_PORT to a free port.`)
       : failure;
   });
   return server;
