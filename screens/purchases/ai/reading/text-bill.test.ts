@@ -50,6 +50,7 @@ test.each([
   ['SL,Item,Qty,MRP,Rate', '1,Jeans,2,999,500'],
   ['SL,Item,Qty,Rate,MRP', '1,Jeans,2,500,999'],
   ['SL,Item,Size,Stock,Cost,MRP', '1,Jeans,32,2,500,999'],
+  ['SL,Item,In Stock,Qty,Rate', '1,Jeans,7,2,500'],
   ['SL,Item,Size,Units,Sale Price,Purchase Price', '1,Jeans,32,2,999,500'],
   ['SL,Item,HSN,Qty,Rate,CGST 2.5%,SGST 2.5%', '1,Jeans,6203,2,500,25,25'],
   ['SL,Item,HSN/SAC,Quantity,Rate (Incl. of Tax),Amount', '1,Jeans,6203,2,500,1000'],

@@ -9,7 +9,8 @@ const RUPEE_MARKS = /^(₹|rs\.?|inr)\s*|\s*\/-$/gi;
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
 /** As in 1,250.00 and 1,25,000. */
 const GROUPED_DIGITS = /^\d{1,3}(,\d{2,3})*,\d{3}(\.\d+)?$/;
-const QUANTITY_NAME = /\b(qty|quantity|pcs|pieces|nos)\b|\b(stock|units)$/i;
+/** A sheet with a "Qty" may list the "Stock" beside it. */
+const QUANTITY_NAMES = [/\b(qty|quantity|pcs|pieces|nos)\b/i, /\b(stock|units)$/i];
 /** Not a tax rate, a discount or what the shop is to ask. */
 const PRICE_NAME = /^(?!.*\b(gst|tax|disc|mrp|sell|sale|retail)).*\b(rate|price|cost)\b/i;
 const HSN_NAME = /\bhsn/i;
@@ -54,24 +55,28 @@ function isEmptyRow({ fields: [first = '', ...others] }: TextRecord): boolean {
 
 /** Words in every column, or the names of both figures beside one such as "CGST 2.5%", before the first line of the bill. */
 function isHeader({ fields }: TextRecord, position: number, records: readonly TextRecord[]): boolean {
-  const isWord = (field: string) => !/\d/.test(field);
   const filled = fields.filter(Boolean);
-  const isAllWords = filled.length >= FIELD_COUNT - 1 && filled.every(isWord);
-  const namesFigures = [QUANTITY_NAME, PRICE_NAME].every((name) =>
-    fields.some((field, column) => column > 1 && isWord(field) && name.test(field)),
-  );
+  const isAllWords = filled.length >= FIELD_COUNT - 1 && filled.every((field) => !/\d/.test(field));
+  const namesFigures = columnNamed(fields, ...QUANTITY_NAMES) > 0 && columnNamed(fields, PRICE_NAME) > 0;
   return (
     (isAllWords || namesFigures) && records.slice(0, position).every((earlier) => problemOf(withoutIndent(earlier)))
   );
+}
+
+/** By the first of the patterns that names one, or -1. */
+function columnNamed(fields: readonly string[], ...patterns: RegExp[]): number {
+  const columns = patterns.map((pattern) =>
+    fields.findIndex((field, column) => column > 1 && !/\d/.test(field) && pattern.test(field)),
+  );
+  return columns.find((column) => column > 0) ?? -1;
 }
 
 type FigureColumns = Record<'quantity' | 'price', number>;
 
 function figureColumns(header: TextRecord | undefined): FigureColumns {
   const names = header?.fields.slice(header.fields.findIndex(Boolean)) ?? [];
-  const columnOf = (pattern: RegExp) => names.findIndex((name, column) => column > 1 && pattern.test(name));
-  const quantity = columnOf(QUANTITY_NAME);
-  const price = columnOf(PRICE_NAME);
+  const quantity = columnNamed(names, ...QUANTITY_NAMES);
+  const price = columnNamed(names, PRICE_NAME);
   if (quantity > 0 && price > 0) {
     return { quantity, price };
   }
