@@ -17,6 +17,7 @@ import {
 } from '#tests/support/printers';
 import { expectRefusal } from '#tests/support/refusals';
 import { aSale, rowOf } from '#tests/support/sales';
+import { inventory } from '#tests/support/stock';
 import { useShop } from '#tests/support/shop';
 import { requireJob } from './job-rows.ts';
 import { labelData } from './label-data.ts';
@@ -86,6 +87,18 @@ describe('pending labels', () => {
     aVerifiedPurchase({ lines: skus.map((sku) => ({ sku })) });
     const listed = labelService().getPendingLabels();
     expect(listed.map((label) => label.sku_code)).toEqual(skus.map((sku) => sku.skuCode));
+  });
+
+  it('lists corrected labels in the order of the corrections, however long these took', async () => {
+    const { items } = aStockedProduct({ quantity: 3 });
+    await printLabels();
+    vi.useFakeTimers({ toFake: ['Date'] });
+    for (const { id } of items) {
+      vi.advanceTimersByTime(1);
+      inventory().updateItems({ productItemIds: [id], sellingPrice: 150, reason: 'Season sale', reprint: true });
+    }
+    const listed = labelService().getPendingLabels();
+    expect(listed.map((label) => label.barcode)).toEqual(items.map((item) => item.barcode));
   });
 
   it('hides the label of a unit while it is off the shelf', () => {

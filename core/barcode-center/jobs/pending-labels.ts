@@ -1,4 +1,4 @@
-import type { PendingLabelRow } from '#common/labels/job-records';
+import { CORRECTION_REASON, type PendingLabelRow } from '#common/labels/job-records';
 import { queryAll } from '#core/database/connection';
 import { labelledItemSql } from '#core/stock/item-labels';
 import { availableForInventorySql } from '#core/stock/item-rules';
@@ -11,7 +11,8 @@ type CamelCaseTwin = Exclude<keyof PendingLabelRow, Lowercase<keyof PendingLabel
 const initialPendingWhere = `${unfinishedJobSql('job')} AND ${owedLabelSql('job')} AND job.remaining_copies > 0`;
 
 // The open jobs are picked first, and the counts and dates are worked out once for each batch and source among them,
-// so the queue costs by its own length and not by the shop's history.
+// so the queue costs by its own length and not by the shop's history. The newest receipt comes first, but corrected
+// labels are queued one by one and would then come in reverse.
 export const PENDING_LABELS_SQL = `
   WITH pending AS MATERIALIZED (
     SELECT job.id, job.source, job.source_reference, item.id AS item_id,
@@ -60,7 +61,8 @@ export const PENDING_LABELS_SQL = `
   LEFT JOIN masters category ON category.id = product.category_id
   LEFT JOIN masters brand ON brand.id = product.brand_id
   ${JOB_PURCHASE_JOINS}
-  ORDER BY source_timestamp DESC, job.requested_at, job.rowid`;
+  ORDER BY IIF(job.reprint_reason IS '${CORRECTION_REASON}', NULL, source_timestamp) DESC NULLS FIRST,
+           job.requested_at, job.rowid`;
 
 /** The labels that still wait to be printed, each as long as a unit that it is for is on the shelf. */
 export function readPendingLabels(): PendingLabelRow[] {
