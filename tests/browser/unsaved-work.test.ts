@@ -1,4 +1,5 @@
-import { expect, test } from '../support/application.ts';
+import path from 'node:path';
+import { answerFileDialog, expect, test } from '../support/application.ts';
 import { seedMaster, seedProduct } from '../support/catalogue-over-bridge.ts';
 import { asksBeforeClosing, button, field } from '../support/controls.ts';
 import { holdAnswers } from '../support/held-answers.ts';
@@ -23,6 +24,38 @@ test('a window with an unsaved purchase asks before it closes', async ({ page, c
   const closed = page.waitForEvent('close');
   await page.close({ runBeforeUnload: true });
   await closed;
+});
+
+test('a backup that is still written keeps the window, and its end is told on any screen', async ({
+  page,
+  computer,
+}) => {
+  const answerTo = await holdAnswers(page);
+  const create = button(page, 'Create Backup');
+  const beginBackup = async (backupPath: string) => {
+    const answered = answerTo('database:createBackup');
+    await create.click();
+    await answerFileDialog(page, 'Create Ormida Backup', backupPath);
+    await expect(create).toBeDisabled();
+    const deliver = await answered;
+    await openRoute(page, '/sales');
+    await expect(page).toHaveTitle(/^Sales/);
+    expect(await asksBeforeClosing(page)).toBe(true);
+    return deliver;
+  };
+  await signInAsAdministrator(page, computer, '/settings/database');
+
+  const backupPath = path.join(computer.folder, 'shop.ormida-backup');
+  const succeed = await beginBackup(backupPath);
+  await openRoute(page, '/settings/database');
+  await expect(create).toBeDisabled();
+  succeed();
+  await expect(page.getByText(`Backup created: ${backupPath}`)).toBeVisible();
+  expect(await asksBeforeClosing(page)).toBe(false);
+
+  const fail = await beginBackup(path.join(computer.folder, 'second.ormida-backup'));
+  fail('The disk is full.');
+  await expect(page.getByRole('alertdialog')).toContainText('No backup was created. The disk is full.');
 });
 
 test('a form with unsaved text is left only by choice', async ({ page, computer }) => {

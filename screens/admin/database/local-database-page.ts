@@ -1,4 +1,4 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, computed, DestroyRef, inject } from '@angular/core';
 import type { DatabaseStatus, RestoreSelection } from '#common/database/maintenance';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { type Fact, FactList } from '#screens/shared/ui/fact-list';
@@ -13,7 +13,7 @@ import { RestoreView } from './restore-view';
 @Component({
   selector: 'app-local-database-page',
   imports: [UI_KIT, EraseDialog, FactList, PinnedFeedback, RestoreView],
-  providers: [LocalDatabaseStore, EraseStore, RestoreStore],
+  providers: [EraseStore, RestoreStore],
   templateUrl: './local-database-page.html',
   host: { class: 'om-page om-page--narrow' },
 })
@@ -24,7 +24,8 @@ export class LocalDatabasePage {
   protected readonly locked = computed(() => this.store.actions.active() || !this.store.canMaintain());
 
   constructor() {
-    void this.store.load();
+    void this.store.open();
+    inject(DestroyRef).onDestroy(() => this.store.close());
   }
 
   protected statusFacts(status: DatabaseStatus): Fact[] {

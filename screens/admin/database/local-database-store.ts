@@ -3,6 +3,7 @@ import { type MaintenanceStatus, RESET_CONFIRMATION } from '#common/database/mai
 import { desktopBridge, requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
+import { askBeforeClosingDuring } from '#screens/shared/state/unsaved-work';
 import { ActionFrame, injectCanMaintain, MAINTENANCE_FAILED } from '../parts/maintenance';
 
 const BACK_AFTER_RESET =
@@ -13,16 +14,32 @@ export function databaseApi() {
   return requireGroup('database', 'Local Database settings are available only in the Ormida desktop application.');
 }
 
-/** The state of this computer's database, and the maintenance that takes a single step. */
-@Injectable()
+/**
+ * The state of this computer's database, and the maintenance that takes a single step. It outlives its screen: the backup
+ * of a large shop takes minutes, and whoever comes back must find it running, or how it ended.
+ */
+@Injectable({ providedIn: 'root' })
 export class LocalDatabaseStore {
   private readonly boxes = inject(MessageBoxes);
+  private isOpen = false;
 
   readonly canMaintain = injectCanMaintain();
   readonly actions = new ActionFrame<'location' | 'backup' | 'restore-select' | 'erase' | 'reset'>();
   readonly feedback = this.actions.feedback;
   readonly database = signal<MaintenanceStatus | null>(null);
   readonly syncsOffSite = computed(() => this.database()?.syncsOffSite ?? false);
+
+  open(): Promise<void> {
+    this.isOpen = true;
+    return this.load();
+  }
+
+  close(): void {
+    this.isOpen = false;
+    if (!this.actions.active()) {
+      this.feedback.clear();
+    }
+  }
 
   /** Leaves the success banner of the action before it in place. */
   async load(): Promise<void> {
@@ -49,11 +66,15 @@ export class LocalDatabaseStore {
     });
   }
 
-  backup(): Promise<void> {
-    return this.actions.run('backup', async () => {
-      const backup = await databaseApi().createBackup();
+  async backup(): Promise<void> {
+    await this.actions.run('backup', async () => {
+      const backup = await askBeforeClosingDuring(databaseApi().createBackup());
       this.feedback.succeed(backup.cancelled ? 'Backup cancelled.' : `Backup created: ${backup.path}`);
     });
+    const failure = this.feedback.error();
+    if (failure && !this.isOpen) {
+      await this.boxes.alert(`No backup was created. ${failure}`);
+    }
   }
 
   async factoryReset(): Promise<void> {

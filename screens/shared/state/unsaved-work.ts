@@ -16,6 +16,17 @@ export function askBeforeClosing(isUnsaved: () => boolean): void {
   inject(DestroyRef).onDestroy(() => window.removeEventListener('beforeunload', listener));
 }
 
+/** Lets the closing window ask first until the work has ended, whatever screen is open by then. */
+export async function askBeforeClosingDuring<Result>(work: Promise<Result>): Promise<Result> {
+  const listener = (event: BeforeUnloadEvent) => event.preventDefault();
+  window.addEventListener('beforeunload', listener);
+  try {
+    return await work;
+  } finally {
+    window.removeEventListener('beforeunload', listener);
+  }
+}
+
 /**
  * The leave check of a page with a form, which asks also before the window closes. Asked again, as when "back" is pressed
  * twice or a save is answered meanwhile, it takes back its earlier question.
