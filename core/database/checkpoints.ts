@@ -1,5 +1,6 @@
 // SQLite copies its write-ahead log into the database, and waits for the disk, inside the commit that makes the log
 // long. After ordinary work that is brief. Whoever writes much has it done in the background instead.
+import fs from 'node:fs/promises';
 import { log } from '#core/logging/log';
 import { backgroundThreads } from './background-threads.ts';
 import { getDatabase, queryOne } from './connection.ts';
@@ -41,6 +42,16 @@ export async function checkpointInBackground(): Promise<void> {
     }
   } catch (failure) {
     log.warn('[Database] A checkpoint was left for later.', failure);
+  }
+}
+
+/** Waits until a power cut would spare every commit so far. Meanwhile others commit. It never fails either. */
+export async function untilLogIsOnDisk(): Promise<void> {
+  try {
+    const file = await fs.open(`${getDatabase().name}-wal`, 'r+');
+    await file.datasync().finally(() => file.close());
+  } catch (failure) {
+    log.warn('[Database] The latest commits were left to the system to write.', failure);
   }
 }
 

@@ -1,6 +1,8 @@
+import fs from 'node:fs/promises';
+import Sqlite from 'better-sqlite3';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { DAY_MS } from '#common/local-date';
-import { execute, queryAll, queryValue } from '#core/database/connection';
+import { execute, getDatabase, queryAll, queryValue } from '#core/database/connection';
 import { aSupplier } from '#tests/support/catalogue';
 import { useCloud } from '#tests/support/cloud';
 import { freezeClock, moveClock } from '#tests/support/sales';
@@ -65,6 +67,30 @@ describe('against the service', () => {
     expect(await engine.syncNow()).toMatchObject({ cloud: 'ONLINE', failedChanges: 1, pendingChanges: 0 });
   });
 
+  it('sends only what a power cut here would spare', async () => {
+    const { name } = getDatabase();
+    const afterCut = `${name}.after-cut`;
+    const file = await fs.open(name);
+    vi.spyOn(Object.getPrototypeOf(file), 'datasync').mockImplementation(async () => {
+      await fs.copyFile(name, afterCut);
+      await fs.copyFile(`${name}-wal`, `${afterCut}-wal`);
+    });
+    await file.close();
+
+    const { id } = aSupplier();
+    let spared: unknown;
+    link.fateOf = (action, body) => {
+      if (action === 'push' && body.includes(id)) {
+        const database = new Sqlite(afterCut);
+        spared = database.prepare('SELECT id FROM suppliers').pluck().all();
+        database.close();
+      }
+      return 'DELIVERED';
+    };
+    await engine.syncNow();
+    expect(spared).toEqual([id]);
+  });
+
   it('asks again for a first page that it could not apply', async () => {
     const cursors: unknown[] = [];
     link.fateOf = (action, body) => {
@@ -125,6 +151,10 @@ it('pushes two seconds after its start, with what an earlier run left behind, an
 
   const pushedAfter = async (milliseconds: number) => {
     await vi.advanceTimersByTimeAsync(milliseconds);
+    while (engine.status().running) {
+      // The cycle waits for the disk, whose time is real.
+      await fs.stat(getDatabase().name);
+    }
     aSupplier();
     return adapter.pushed.length;
   };

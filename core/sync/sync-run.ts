@@ -3,7 +3,7 @@ import type { Database } from 'better-sqlite3';
 import { messageOf } from '#common/failure-text';
 import type { PushAnswer } from '#common/sync/sync-exchange';
 import type { SyncProgress } from '#common/sync/sync-status';
-import { checkpointInBackground } from '#core/database/checkpoints';
+import { checkpointInBackground, untilLogIsOnDisk } from '#core/database/checkpoints';
 import { cloudServicePlace, isCloudRenewalOwed, settleCloudRenewal } from '#core/database/cloud-copy';
 import { getDatabase, transaction } from '#core/database/connection';
 import { log } from '#core/logging/log';
@@ -151,6 +151,8 @@ export class SyncRun {
     try {
       const hydrated = this.entities?.hydrate(entries) ?? entries;
       this.outbox.markSyncing(ids);
+      // A bill that only the service had kept after a power cut would come back without its units.
+      await this.waitFor(untilLogIsOnDisk());
       await this.pushSplit(hydrated);
     } catch (failure) {
       if (!this.hasLostDatabase) {
