@@ -54,16 +54,21 @@ test.each([
   ['SL,Item,Size,Units,Sale Price,Purchase Price', '1,Jeans,32,2,999,500'],
   ['SL,Item,HSN,Qty,Rate,CGST 2.5%,SGST 2.5%', '1,Jeans,6203,2,500,25,25'],
   ['SL,Item,HSN/SAC,Quantity,Rate (Incl. of Tax),Amount', '1,Jeans,6203,2,500,1000'],
+  ['SL,Item,Size,Stock,CP', '1,Jeans,32,2,500'],
+  ['SL,Item,Rate/Pcs,Pcs,Amount', '1,Jeans,500,2,1000'],
+  [',Item,HSN,Qty,Rate', '1,Jeans,6203,2,500'],
 ])('under "%s" the quantity and the price are those of the header', (header, text) => {
   const { lines, remarks } = importText(`${header}\n${text}`);
   expect(lines).toEqual([{ sl: 1, description: 'Jeans', quantity: 2, purchasePrice: 500 }]);
   expect(remarks).toEqual([`Line 2 was read without its further fields: ${text}`]);
 });
 
-test('under a header, a row without its price keeps its quantity', () => {
-  const { lines } = importText('S.No\tItem\tHSN\tQty\tRate\n1\tShirt\t6205\t3\t');
-  expect(lines).toMatchObject([{ quantity: 3, purchasePrice: 0 }]);
-});
+test.each(['S.No\tItem\tHSN\tQty\tRate\n1\tShirt\t6205\t3\t', 'SL,Item,Size,Stock,MRP\n1,Shirt,40,3,999'])(
+  'under a header, a row without its price keeps its quantity: %j',
+  (text) => {
+    expect(importText(text).lines).toMatchObject([{ quantity: 3, purchasePrice: 0 }]);
+  },
+);
 
 test('under a header too, a price that its comma has split is not taken', () => {
   const { lines, remarks } = importText('S.No,Particulars,HSN,Qty,Rate,Amount\n1,Saree,5007,2,1,450,2,900');

@@ -10,10 +10,11 @@ const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
 /** As in 1,250.00 and 1,25,000. */
 const GROUPED_DIGITS = /^\d{1,3}(,\d{2,3})*,\d{3}(\.\d+)?$/;
 /** A sheet with a "Qty" may list the "Stock" beside it. */
-const QUANTITY_NAMES = [/\b(qty|quantity|pcs|pieces|nos)\b/i, /\b(stock|units)$/i];
+const QUANTITY_NAMES = [/^(?!.*\b(rate|price|cost)\b).*\b(qty|quantity|pcs|pieces|nos)\b/i, /\b(stock|units)$/i];
 /** Not a tax rate, a discount or what the shop is to ask. */
 const PRICE_NAME = /^(?!.*\b(gst|tax|disc|mrp|sell|sale|retail)).*\b(rate|price|cost)\b/i;
-const HSN_NAME = /\bhsn/i;
+/** What tells garments apart, and what the shop is to ask for them. */
+const OTHER_NAME = /\b(hsn|size|colou?r|mrp|sell|sale|retail)/i;
 const TOTAL_ROW = /^(grand |sub[ -]?)?total\W*$/i;
 
 export interface TextBill {
@@ -29,7 +30,7 @@ export interface TextBill {
 export function importText(text: string): TextBill {
   const records = readRecords(text).filter((record) => !isEmptyRow(record));
   const header = records.find(isHeader);
-  const columns = figureColumns(header);
+  const columns = figureColumns(header?.fields ?? [], records);
   const bill: TextBill = { lines: [], remarks: [] };
   for (const record of records.filter((other) => other.text !== header?.text)) {
     const fields = withFiguresFirst(withoutIndent(record), columns);
@@ -73,15 +74,15 @@ function columnNamed(fields: readonly string[], ...patterns: RegExp[]): number {
 
 type FigureColumns = Record<'quantity' | 'price', number>;
 
-function figureColumns(header: TextRecord | undefined): FigureColumns {
-  const names = header?.fields.slice(header.fields.findIndex(Boolean)) ?? [];
+function figureColumns(header: readonly string[], records: readonly TextRecord[]): FigureColumns {
+  // The SL may have no name. Without an SL below it, the table begins in a later column.
+  const hasFirstColumn = records.some(({ fields }) => numberIn(fields[0]) > 0);
+  const names = header.slice(hasFirstColumn ? 0 : header.findIndex(Boolean));
   const quantity = columnNamed(names, ...QUANTITY_NAMES);
   const price = columnNamed(names, PRICE_NAME);
-  if (quantity > 0 && price > 0) {
-    return { quantity, price };
-  }
-  if (quantity === 3) {
-    return { quantity, price: HSN_NAME.test(names[2] ?? '') ? 4 : 2 };
+  if (quantity > 0) {
+    const isPrice = (name: string, column: number) => column > 1 && column !== quantity && !OTHER_NAME.test(name);
+    return { quantity, price: price > 0 ? price : names.findIndex(isPrice) };
   }
   return { quantity: 2, price: 3 };
 }
