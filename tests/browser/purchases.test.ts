@@ -347,22 +347,23 @@ test('review refuses a payment above the total and a fraction of a piece, and wa
   expect(await computer.bridge.suppliers.getCurrentBalance(supplierId)).toBe(0);
 });
 
-test('a visit to an older purchase comes back to it', async ({ page, computer }) => {
+test('a visit to an older purchase comes back to it and the next one', async ({ page, computer }) => {
   const supplierId = await openShop(computer);
   for (let day = 1; day <= 31; day++) {
     const purchaseDate = `2026-03-${String(day).padStart(2, '0')}`;
     await computer.bridge.purchases.save({ supplierId, purchaseDate, items: [] });
   }
   await signInAsAdministrator(page, computer, '/purchases');
-  const oldest = button(page, 'PUR000001');
+  const visited = button(page, 'PUR000003');
   const wayBack = page.getByRole('link', { name: '← Purchases' });
 
   for (const goBack of [() => page.goBack(), () => wayBack.click()]) {
     await page.getByLabel('Purchases', { exact: true }).press('End');
-    await oldest.click();
+    await visited.click();
     await expect(wayBack).toBeVisible();
     await goBack();
-    await expect(oldest).toBeInViewport();
+    await expect(visited).toBeInViewport();
+    await expect(button(page, 'PUR000002')).toBeInViewport();
   }
 });
 

@@ -9,6 +9,8 @@ import { injectAfterRender } from '#screens/shared/ui/focus';
 import { StatusTag } from '../controls/status-tag';
 import { PurchaseListStore } from './purchase-list-store';
 
+const ROWS_BELOW_VISITED = 5;
+
 @Component({
   selector: 'app-purchases-page',
   imports: [UI_KIT, AmountPipe, RouterLink, StatusTag],
@@ -39,12 +41,13 @@ export class PurchasesPage {
     return purchase.items.some((item) => item.sharedBarcode);
   }
 
-  /** A visit to a purchase comes back to it. */
+  /** A visit to a purchase comes back to it, and shows the next ones below it. */
   private async load(visitedId: string | null): Promise<void> {
     await this.store.refresh();
     const position = visitedId ? await this.store.find(visitedId) : -1;
     if (position >= 0) {
-      this.afterRender(() => this.table().scrollToIndex(position));
+      const last = this.store.purchases().length - 1;
+      this.afterRender(() => this.table().scrollToIndex(Math.min(position + ROWS_BELOW_VISITED, last)));
     }
   }
 }
