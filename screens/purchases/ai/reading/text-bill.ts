@@ -6,6 +6,8 @@ const FIELD_COUNT = 4;
 /** The patterns below take very long over an endless run of digits or blanks. */
 const LONGEST_NUMBER = 40;
 const RUPEE_MARKS = /^(₹|rs\.?|inr)\s*|\s*\/-$/gi;
+/** As in "2 Pcs". A dozen or a pair is not one piece. */
+const PIECES_MARK = /(?<=\d) ?(pcs|pieces|nos|units)\.?$/i;
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
 /** As in 1,250.00 and 1,25,000. */
 const GROUPED_DIGITS = /^\d{1,3}(,\d{2,3})*,\d{3}(\.\d+)?$/;
@@ -133,7 +135,8 @@ function hasSplitPrice(fields: readonly string[]): boolean {
 }
 
 function toBillLine([sl, description = '', quantity, price]: readonly string[]): BillLine {
-  return { sl: numberIn(sl), description, quantity: numberIn(quantity), purchasePrice: numberIn(price) };
+  const pieces = numberIn(quantity?.replace(PIECES_MARK, ''));
+  return { sl: numberIn(sl), description, quantity: pieces, purchasePrice: numberIn(price) };
 }
 
 /** An empty field is 0; a missing one is no number. */
