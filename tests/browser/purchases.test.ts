@@ -355,11 +355,17 @@ test('a visit to an older purchase comes back to it and the next one', async ({ 
   }
   await signInAsAdministrator(page, computer, '/purchases');
   const visited = button(page, 'PUR000003');
-  const wayBack = page.getByRole('link', { name: '← Purchases' });
+  const edit = page.getByRole('row').filter({ has: visited }).getByRole('button', { name: 'Edit' });
+  const linkBack = page.getByRole('link', { name: '← Purchases' });
+  const visits = [
+    { open: visited, wayBack: linkBack, goBack: () => page.goBack() },
+    { open: visited, wayBack: linkBack, goBack: () => linkBack.click() },
+    { open: edit, wayBack: button(page, 'Back'), goBack: () => button(page, 'Back').click() },
+  ];
 
-  for (const goBack of [() => page.goBack(), () => wayBack.click()]) {
+  for (const { open, wayBack, goBack } of visits) {
     await page.getByLabel('Purchases', { exact: true }).press('End');
-    await visited.click();
+    await open.click();
     await expect(wayBack).toBeVisible();
     await goBack();
     await expect(visited).toBeInViewport();

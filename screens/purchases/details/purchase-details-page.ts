@@ -17,16 +17,16 @@ import { requirePurchase } from '../saved-purchase';
   host: { class: 'om-page' },
 })
 export class PurchaseDetailsPage {
+  protected readonly id = inject(ActivatedRoute).snapshot.paramMap.get('id');
   protected readonly purchase = signal<Purchase | null>(null);
   protected readonly feedback = new Feedback();
   protected readonly statusTones = STATUS_TONES;
 
   constructor() {
     const client = inject(PurchaseClient);
-    const id = inject(ActivatedRoute).snapshot.paramMap.get('id');
     const load = () =>
       this.feedback.attempt('Unable to load purchase.', async () => {
-        this.purchase.set(await requirePurchase(client, id));
+        this.purchase.set(await requirePurchase(client, this.id));
       });
     void load();
     readOnceConnected(() => !this.purchase(), load);

@@ -119,7 +119,7 @@ export class PurchaseEntryPage implements ConfirmsLeave {
 
   protected async cancel(): Promise<void> {
     try {
-      await this.router.navigateByUrl('/purchases');
+      await this.router.navigate(['/purchases'], { queryParams: { row: this.id } });
     } catch (failure) {
       this.feedback.showError(failure, 'Purchases could not be opened');
     }

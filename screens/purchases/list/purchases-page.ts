@@ -31,10 +31,9 @@ export class PurchasesPage {
     void this.load(inject(ActivatedRoute).snapshot.queryParamMap.get('row'));
   }
 
-  protected open({ id }: Purchase): void {
-    const queryParams = { row: id };
-    this.keepPlace(queryParams);
-    void this.router.navigate(['/purchases', id], { queryParams });
+  protected open({ id }: Purchase, ...path: string[]): void {
+    this.keepPlace({ row: id });
+    void this.router.navigate(['/purchases', id, ...path]);
   }
 
   protected hasSharedBarcode(purchase: Purchase): boolean {
