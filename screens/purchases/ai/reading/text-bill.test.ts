@@ -55,7 +55,8 @@ test.each([
   ['SL,Item,HSN,Qty,Rate,CGST 2.5%,SGST 2.5%', '1,Jeans,6203,2,500,25,25'],
   ['SL,Item,HSN/SAC,Quantity,Rate (Incl. of Tax),Amount', '1,Jeans,6203,2,500,1000'],
   ['Sl No.,Description of Goods,HSN/SAC,Quantity,Rate,per,Amount', '1,Jeans,6203,2 Pcs.,500.00,Pcs,1000.00'],
-  ['SL,Item,Size,Stock,CP', '1,Jeans,32,2,500'],
+  ['SL,Item,Size,Disc %,Stock,CP', '1,Jeans,32,10,2,500'],
+  ['SL,Item,Size,Balance,Cost', '1,Jeans,32,2,500'],
   ['SL,Item,Rate/Pcs,Pcs,Amount', '1,Jeans,500,2,1000'],
   [',Item,HSN,Qty,Rate', '1,Jeans,6203,2,500'],
 ])('under "%s" the quantity and the price are those of the header', (header, text) => {

@@ -15,8 +15,8 @@ const GROUPED_DIGITS = /^\d{1,3}(,\d{2,3})*,\d{3}(\.\d+)?$/;
 const QUANTITY_NAMES = [/^(?!.*\b(rate|price|cost)\b).*\b(qty|quantity|pcs|pieces|nos)\b/i, /\b(stock|units)$/i];
 /** Not a tax rate, a discount or what the shop is to ask. */
 const PRICE_NAME = /^(?!.*\b(gst|tax|disc|mrp|sell|sale|retail)).*\b(rate|price|cost)\b/i;
-/** What tells garments apart, and what the shop is to ask for them. */
-const OTHER_NAME = /\b(hsn|size|colou?r|mrp|sell|sale|retail)/i;
+/** What tells garments apart, a tax rate, a discount, or what the shop is to ask. */
+const OTHER_NAME = /^[cis]?gst|%|\b(hsn|barcode|code|brand|size|colou?r|unit|disc|mrp|sell|sale|retail)/i;
 const TOTAL_ROW = /^(grand |sub[ -]?)?total\W*$/i;
 
 export interface TextBill {
@@ -82,9 +82,11 @@ function figureColumns(header: readonly string[], records: readonly TextRecord[]
   const names = header.slice(hasFirstColumn ? 0 : header.findIndex(Boolean));
   const quantity = columnNamed(names, ...QUANTITY_NAMES);
   const price = columnNamed(names, PRICE_NAME);
-  if (quantity > 0) {
-    const isPrice = (name: string, column: number) => column > 1 && column !== quantity && !OTHER_NAME.test(name);
-    return { quantity, price: price > 0 ? price : names.findIndex(isPrice) };
+  const unknown = names.findIndex(
+    (name, column) => column > 1 && column !== quantity && column !== price && !OTHER_NAME.test(name),
+  );
+  if (quantity > 0 || (price > 0 && unknown > 0)) {
+    return { quantity: quantity > 0 ? quantity : unknown, price: price > 0 ? price : unknown };
   }
   return { quantity: 2, price: 3 };
 }
