@@ -423,6 +423,27 @@ test('keys typed ahead in a dialog wait for the bill that it finds', async ({ pa
   await expect(till.dialog('Cancel completed bill')).toContainText('This bill is already cancelled.');
 });
 
+test('a click after a dialog that was left early waits for the scans before it', async ({ page, computer }) => {
+  const [sold, first, second] = await stockUnits(computer, 'Kurta', 450, 3);
+  const answerTo = await holdAnswers(page);
+  const till = await openTill(page, computer);
+  await till.add(sold);
+  await till.payExactCash();
+  await till.add(first);
+
+  const returned = answerTo('pos:confirm-exchange');
+  await till.press('F7');
+  await till.enter(sold?.barcode);
+  await expect(page.locator('[id^="exchange-row-"]')).toBeFocused();
+  await till.press('1', 'Enter');
+  const finishReturn = await returned;
+  await till.press('Escape');
+  await till.enter(second?.barcode);
+  await page.getByRole('group', { name: 'POS actions' }).getByRole('button', { name: 'Payment' }).click();
+  finishReturn();
+  await expect(till.dialog('Payment')).toContainText('₹900.00');
+});
+
 test('the count of the drawer waits for "Close Shift"', async ({ page, computer }) => {
   await stockUnits(computer, 'Number One', 100, 1);
   const answerTo = await holdAnswers(page);

@@ -62,7 +62,7 @@ export class TillInput {
   }
 
   hearMouseDown(event: MouseEvent): void {
-    this.isPressHeld = this.queue.isWaiting && !this.queue.letsDialogClose;
+    this.isPressHeld = this.mustClickWait();
     if (this.isPressHeld) {
       swallow(event);
     }
@@ -78,7 +78,7 @@ export class TillInput {
     if (!target.closest(`#${QUANTITY_EDITOR}`)) {
       this.finishTyping();
     }
-    if (this.isPressHeld || (this.queue.isWaiting && !this.queue.letsDialogClose)) {
+    if (this.isPressHeld || this.mustClickWait()) {
       this.isPressHeld = false;
       swallow(event);
       this.queue.hold(() => this.clickInTurn(target, event));
@@ -88,6 +88,12 @@ export class TillInput {
   private mustWait(press: KeyPress): boolean {
     const isTakenAtOnce = (this.queue.takesScanText && isScanText(press)) || this.leavesDialog(press);
     return this.queue.isWaiting && !isTakenAtOnce;
+  }
+
+  /** Once a dialog has been left during its own step, a click is for the till, and so follows the scans before it. */
+  private mustClickWait(): boolean {
+    const isInDialog = this.queue.letsDialogClose && this.modals.top !== undefined;
+    return this.queue.isWaiting && !isInDialog;
   }
 
   private leavesDialog({ key }: KeyPress): boolean {
