@@ -755,6 +755,21 @@ describe('the combined counter', () => {
     await shift.confirmShift();
     expect([shift.shiftDialog(), message()]).toEqual([null, 'A cash shift is already open for this shop.']);
   });
+
+  test('takes no count of notes for the reason of a difference', async () => {
+    anOpenShift(1000);
+    const { get } = await openTill();
+    const shift = get(ShiftFlow);
+    await shift.closeShift();
+    for (const [reason, status] of [
+      ['2', 'OPEN'],
+      ['2 notes torn', 'CLOSED'],
+    ] as const) {
+      shift.shiftDifferenceReason.set(reason);
+      await shift.confirmShift();
+      expect(cashSessions().getStatus().status).toBe(status);
+    }
+  });
 });
 
 describe('the billing counter', () => {

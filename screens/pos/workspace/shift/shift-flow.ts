@@ -47,7 +47,8 @@ export class ShiftFlow {
     roundMoneyWithEpsilon(this.drawer.total() - this.shift.status().expectedCash),
   );
   readonly shiftHasDifference = computed(() => this.shiftDifference() !== 0);
-  readonly needsReason = computed(() => this.shiftHasDifference() && !this.shiftDifferenceReason().trim());
+  /** A bare number is the next note's count, typed by someone who pressed Enter after the one before. */
+  readonly needsReason = computed(() => this.shiftHasDifference() && !/[^\d.\s]/.test(this.shiftDifferenceReason()));
 
   /** On entering the till. What has been typed by then was meant for a bill, and so may be the next Enter. */
   async refreshCashSession(): Promise<void> {
