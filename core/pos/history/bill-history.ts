@@ -21,12 +21,11 @@ const STATUS_MATCHES_SQL = `CASE @status
   ELSE workflow_status = @status
 END`;
 
-// A line stores the barcode of one of its garments only. The codes are read from their index, and then the few that match.
+// A line stores the barcode of one of its garments only. The others are found by their whole code, as a scanner reads it.
 const LINES_BY_GARMENT_SQL = `
   SELECT link.invoice_item_id
   FROM code_pattern
-  CROSS JOIN barcodes code ON code.barcode LIKE code_pattern.value
-  CROSS JOIN barcodes own ON own.rowid = code.rowid AND own.is_primary = 1
+  CROSS JOIN barcodes own ON own.barcode = code_pattern.code COLLATE NOCASE AND own.is_primary = 1
   CROSS JOIN sales_invoice_product_items link ON link.product_item_id = own.product_item_id`;
 
 // The lines are tested with EXISTS: a join would count only the matching lines, and multiply the summary.
@@ -44,7 +43,7 @@ const SEARCH_MATCHES_SQL = `
 
 const FOUND_SQL = `
   WITH ${SALES_HISTORY_LEDGER_SQL},
-  code_pattern AS MATERIALIZED (SELECT value FROM json_each(@codePatterns)),
+  code_pattern AS MATERIALIZED (SELECT value AS code, '%' || value || '%' AS value FROM json_each(@codes)),
   found AS (
     SELECT * FROM ledger
     WHERE ${STATUS_MATCHES_SQL}
@@ -109,7 +108,7 @@ export function billHistory(filter: SalesHistoryFilter): SalesHistory {
     discountedOnly: Number(filter.discountedOnly === true),
     gstRate: numberOrNull(filter.gstRate),
     pattern: search && `%${search}%`,
-    codePatterns: JSON.stringify(barcodeLookupCandidates(search ?? '').map((code) => `%${code}%`)),
+    codes: JSON.stringify(barcodeLookupCandidates(search ?? '')),
   };
   return {
     rows: queryAll<BillHistoryRow>(ROWS_SQL, params),
