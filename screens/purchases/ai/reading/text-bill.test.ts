@@ -72,6 +72,11 @@ test.each(['S.No\tItem\tHSN\tQty\tRate\n1\tShirt\t6205\t3\t', 'SL,Item,Size,Stoc
   },
 );
 
+test.each(['\tStock List\t\t\t', ',Invoice No.,55,,'])('the title %j does not hide the header below it', (title) => {
+  const { lines } = importText(`${title}\nSL,Item,Size,Qty,Rate\n1,Jeans,32,2,500`);
+  expect(lines.at(-1)).toEqual({ sl: 1, description: 'Jeans', quantity: 2, purchasePrice: 500 });
+});
+
 test('under a header too, a price that its comma has split is not taken', () => {
   const { lines, remarks } = importText('S.No,Particulars,HSN,Qty,Rate,Amount\n1,Saree,5007,2,1,450,2,900');
   expect([lines.length, remarks]).toEqual([0, [expect.stringContaining('its price may hold a comma')]]);

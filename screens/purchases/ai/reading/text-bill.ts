@@ -61,9 +61,14 @@ function isHeader({ fields }: TextRecord, position: number, records: readonly Te
   const filled = fields.filter(Boolean);
   const isAllWords = filled.length >= FIELD_COUNT - 1 && filled.every((field) => !/\d/.test(field));
   const namesFigures = columnNamed(fields, ...QUANTITY_NAMES) > 0 && columnNamed(fields, PRICE_NAME) > 0;
-  return (
-    (isAllWords || namesFigures) && records.slice(0, position).every((earlier) => problemOf(withoutIndent(earlier)))
-  );
+  return (isAllWords || namesFigures) && !records.slice(0, position).some(isLineOfBill);
+}
+
+/** A title may stand in the column of the descriptions, and an invoice number beside it. */
+function isLineOfBill(record: TextRecord): boolean {
+  const fields = withoutIndent(record);
+  const { sl, purchasePrice } = toBillLine(fields);
+  return !problemOf(fields) && (sl > 0 || purchasePrice > 0);
 }
 
 /** By the first of the patterns that names one, or -1. */
