@@ -57,6 +57,7 @@ test.each([
   ['Sl No.,Description of Goods,HSN/SAC,Quantity,Rate,per,Amount', '1,Jeans,6203,2 Pcs.,500.00,Pcs,1000.00'],
   ['SL,Item,Size,Disc %,Stock,CP', '1,Jeans,32,10,2,500'],
   ['SL,Item,Size,Balance,Cost', '1,Jeans,32,2,500'],
+  ['SL,Item,Opening Stock,Inward,Outward,Closing Stock,Cost', '1,Jeans,7,3,8,2,500'],
   ['SL,Item,Rate/Pcs,Pcs,Amount', '1,Jeans,500,2,1000'],
   [',Item,HSN,Qty,Rate', '1,Jeans,6203,2,500'],
 ])('under "%s" the quantity and the price are those of the header', (header, text) => {

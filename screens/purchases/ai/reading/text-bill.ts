@@ -11,8 +11,12 @@ const PIECES_MARK = /(?<=\d) ?(pcs|pieces|nos|units)\.?$/i;
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
 /** As in 1,250.00 and 1,25,000. */
 const GROUPED_DIGITS = /^\d{1,3}(,\d{2,3})*,\d{3}(\.\d+)?$/;
-/** A sheet with a "Qty" may list the "Stock" beside it. */
-const QUANTITY_NAMES = [/^(?!.*\b(rate|price|cost)\b).*\b(qty|quantity|pcs|pieces|nos)\b/i, /\b(stock|units)$/i];
+/** A stock summary has an opening quantity too, and a sheet with a "Qty" may list the "Stock" beside it. */
+const QUANTITY_NAMES = [
+  /^closing (stock|qty|quantity)\W*$/i,
+  /^(?!.*\b(rate|price|cost)\b).*\b(qty|quantity|pcs|pieces|nos)\b/i,
+  /\b(stock|units)$/i,
+];
 /** Not a tax rate, a discount or what the shop is to ask. */
 const PRICE_NAME = /^(?!.*\b(gst|tax|disc|mrp|sell|sale|retail)).*\b(rate|price|cost)\b/i;
 /** What tells garments apart, a tax rate, a discount, or what the shop is to ask. */
