@@ -5,6 +5,8 @@ test.each([
   ['1\tShirt, blue\t2\t1,150\r\n', [1, 'Shirt, blue', 2, 1150]],
   ['\t1\tCap\t2\t80\t', [1, 'Cap', 2, 80]],
   ['\tCap\t2\t80', [0, 'Cap', 2, 80]],
+  [',SL,Item,Qty,Price\n,1,Cap,2,80\n,2,,,', [1, 'Cap', 2, 80]],
+  [',2201,2,80', [0, '2201', 2, 80]],
   [',Shirt,2,', [0, 'Shirt', 2, 0]],
   ['2,Silk Saree,3,"1,250.00"', [2, 'Silk Saree', 3, 1250]],
   ['3,"Shirt, full sleeve",4,300,,', [3, 'Shirt, full sleeve', 4, 300]],
@@ -73,9 +75,12 @@ test.each(['S.No\tItem\tHSN\tQty\tRate\n1\tShirt\t6205\t3\t', 'SL,Item,Size,Stoc
   },
 );
 
-test.each(['\tStock List\t\t\t', ',Invoice No.,55,,'])('the title %j does not hide the header below it', (title) => {
-  const { lines } = importText(`${title}\nSL,Item,Size,Qty,Rate\n1,Jeans,32,2,500`);
-  expect(lines.at(-1)).toEqual({ sl: 1, description: 'Jeans', quantity: 2, purchasePrice: 500 });
+test.each([
+  '\tStock List\t\t\t\nSL,Item,Size,Qty,Rate\n1,Jeans,32,2,500',
+  ',Invoice No.,55,,\nSL,Item,Size,Qty,Rate\n1,Jeans,32,2,500',
+  ',Item,Size,Qty,Rate\n,Jeans,32,2,500',
+])('the header holds also below a title and without serial numbers: %j', (text) => {
+  expect(importText(text).lines.at(-1)).toMatchObject({ description: 'Jeans', quantity: 2, purchasePrice: 500 });
 });
 
 test('under a header too, a price that its comma has split is not taken', () => {

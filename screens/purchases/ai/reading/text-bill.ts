@@ -34,12 +34,12 @@ export interface TextBill {
  * rows and the header are passed over without a remark.
  */
 export function importText(text: string): TextBill {
-  const records = readRecords(text).filter((record) => !isEmptyRow(record));
+  const records = withoutMargin(readRecords(text)).filter((record) => !isEmptyRow(record));
   const header = records.find(isHeader);
-  const columns = figureColumns(header?.fields ?? [], records);
+  const columns = figureColumns(header?.fields ?? []);
   const bill: TextBill = { lines: [], remarks: [] };
   for (const record of records.filter((other) => other.text !== header?.text)) {
-    const fields = withFiguresFirst(withoutIndent(record), columns);
+    const fields = withFiguresFirst(record.fields, columns);
     // A comma within a price would give its row more fields than the header.
     const mayBeSplit = record.separator === ',' && record.fields.length !== header?.fields.length;
     const problem = problemOf(fields, mayBeSplit);
@@ -53,6 +53,14 @@ export function importText(text: string): TextBill {
     }
   }
   return bill;
+}
+
+/** A table often begins in its sheet's second column. There stands the first SL then, and not an article's number. */
+function withoutMargin(records: readonly TextRecord[]): TextRecord[] {
+  const rows = records.map(({ fields }) => fields).filter((fields) => fields.filter(Boolean).length >= FIELD_COUNT);
+  const margin = Math.min(...rows.map((fields) => fields.findIndex(Boolean)));
+  const isMargin = rows.some((fields) => numberIn(fields[margin]) === 1);
+  return records.map((record) => ({ ...record, fields: record.fields.slice(isMargin ? margin : 0) }));
 }
 
 /** A form may have its rows numbered in advance. */
@@ -69,8 +77,7 @@ function isHeader({ fields }: TextRecord, position: number, records: readonly Te
 }
 
 /** A title may stand in the column of the descriptions, and an invoice number beside it. */
-function isLineOfBill(record: TextRecord): boolean {
-  const fields = withoutIndent(record);
+function isLineOfBill({ fields }: TextRecord): boolean {
   const { sl, purchasePrice } = toBillLine(fields);
   return !problemOf(fields) && (sl > 0 || purchasePrice > 0);
 }
@@ -85,10 +92,7 @@ function columnNamed(fields: readonly string[], ...patterns: RegExp[]): number {
 
 type FigureColumns = Record<'quantity' | 'price', number>;
 
-function figureColumns(header: readonly string[], records: readonly TextRecord[]): FigureColumns {
-  // The SL may have no name. Without an SL below it, the table begins in a later column.
-  const hasFirstColumn = records.some(({ fields }) => numberIn(fields[0]) > 0);
-  const names = header.slice(hasFirstColumn ? 0 : header.findIndex(Boolean));
+function figureColumns(names: readonly string[]): FigureColumns {
   const quantity = columnNamed(names, ...QUANTITY_NAMES);
   const price = columnNamed(names, PRICE_NAME);
   const unknown = names.findIndex(
@@ -112,12 +116,6 @@ function withFiguresFirst(fields: string[], columns: FigureColumns): string[] {
     .slice(0, end)
     .filter((_field, column) => column > 1 && !Object.values(columns).includes(column));
   return [...fields.slice(0, 2), quantity, price, ...fields.slice(end + 1), '', ...others];
-}
-
-/** A table that is pasted from a sheet may begin in its second column. */
-function withoutIndent({ fields, separator }: TextRecord): string[] {
-  const filledPart = fields.slice(fields.findIndex(Boolean), fields.findLastIndex(Boolean) + 1);
-  return separator === '\t' && filledPart.length >= FIELD_COUNT && numberIn(filledPart[0]) > 0 ? filledPart : fields;
 }
 
 function problemOf(fields: readonly string[], mayBeSplit = false): string | undefined {
