@@ -444,6 +444,24 @@ test('a click after a dialog that was left early waits for the scans before it',
   await expect(till.dialog('Payment')).toContainText('₹900.00');
 });
 
+test('a press beside a payment that closes before the button comes up still counts', async ({ page, computer }) => {
+  const [sold] = await stockUnits(computer, 'Kurta', 450);
+  const answerTo = await holdAnswers(page);
+  const till = await openTill(page, computer);
+  await till.add(sold);
+  const exchange = page.getByRole('group', { name: 'POS actions' }).getByRole('button', { name: 'Exchange' });
+  await exchange.hover();
+
+  const paid = answerTo('pos:complete-sale');
+  await till.press('Space', 'Enter', 'Space');
+  const finishPayment = await paid;
+  await page.mouse.down();
+  finishPayment();
+  await expect(till.dialog('Payment')).toBeHidden();
+  await page.mouse.up();
+  await expect(till.dialog('Exchange')).toBeVisible();
+});
+
 test('the count of the drawer waits for "Close Shift"', async ({ page, computer }) => {
   await stockUnits(computer, 'Number One', 100, 1);
   const answerTo = await holdAnswers(page);

@@ -74,6 +74,7 @@ export class PosWorkspacePage {
     const page = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
     listenToWindowKeys((event) => input.hearKey(event));
     page.addEventListener('mousedown', (event) => input.hearMouseDown(event), { capture: true });
+    page.addEventListener('mouseup', (event) => input.hearMouseUp(event), { capture: true });
     page.addEventListener('click', (event) => input.hearClick(event), { capture: true });
 
     const exchangeLink = inject(ActivatedRoute).snapshot.queryParamMap.get('exchange') ?? '';

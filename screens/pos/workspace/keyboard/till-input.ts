@@ -31,8 +31,8 @@ export class TillInput {
   private readonly warning = inject(ScanWarning);
   private readonly session = inject(EmployeeSessionStore);
   private burst = new KeyBurst(0);
-  /** The pointer went down while input was held. Then its click waits too, even if the answer has come in between. */
-  private isPressHeld = false;
+  /** Where the pointer went down while input was held. Its click waits too, even if the answer has come in between. */
+  private heldPress: EventTarget | null = null;
 
   constructor() {
     // Where the focus is now says nothing of where it will be when the key's turn comes. The lock screen holds no key.
@@ -62,9 +62,18 @@ export class TillInput {
   }
 
   hearMouseDown(event: MouseEvent): void {
-    this.isPressHeld = this.mustClickWait();
-    if (this.isPressHeld) {
+    this.heldPress = this.mustClickWait() ? event.target : null;
+    if (this.heldPress) {
       swallow(event);
+    }
+  }
+
+  /** The browser makes no click of a press beside a dialog that has closed before the pointer came up. */
+  hearMouseUp(event: MouseEvent): void {
+    const pressed = this.heldPress;
+    if (pressed instanceof Element && pressed.matches('app-dialog') && !pressed.isConnected) {
+      this.heldPress = null;
+      this.queue.hold(() => this.clickInTurn(pressed, event));
     }
   }
 
@@ -78,8 +87,8 @@ export class TillInput {
     if (!target.closest(`#${QUANTITY_EDITOR}`)) {
       this.finishTyping();
     }
-    if (this.isPressHeld || this.mustClickWait()) {
-      this.isPressHeld = false;
+    if (this.heldPress || this.mustClickWait()) {
+      this.heldPress = null;
       swallow(event);
       this.queue.hold(() => this.clickInTurn(target, event));
     }
