@@ -1,6 +1,7 @@
 import { z } from 'zod';
 import { messageOf } from '#common/failure-text';
 import type { LoginCommand, LoginCommandResult } from '#common/staff/login-exchange';
+import { untilLogIsOnDisk } from '#core/database/checkpoints';
 import { EmployeeRepository } from '#core/employees/employee-repository';
 import { MachineConfigurationStore } from '#core/installation/machine-configuration-store';
 import { log } from '#core/logging/log';
@@ -87,6 +88,8 @@ async function exchange(): Promise<{ users: number; skipped: number; commands: n
   recordAttempt(ownEmployees());
   const { commands } = pullAnswerShape.parse(await ask('/v1/erp-users/commands/pull', { limit: COMMAND_LIMIT }));
   const results = (commands ?? []).map(apply);
+  // After a power cut this computer would otherwise have the service let someone in again who was just dismissed.
+  await untilLogIsOnDisk();
   if (results.length > 0) {
     await ask('/v1/erp-users/commands/acknowledge', { results });
   }

@@ -2,6 +2,7 @@ import fs from 'node:fs';
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import type { Employee, EmployeeInput } from '#common/staff/employee';
 import { AccessControlRepository } from '#core/access-control/access-control-repository';
+import { getDatabase } from '#core/database/connection';
 import { EmployeeRepository } from '#core/employees/employee-repository';
 import { MachineConfigurationStore } from '#core/installation/machine-configuration-store';
 import { log } from '#core/logging/log';
@@ -93,6 +94,20 @@ test('without the service, those who signed in here before still can, until five
   await expect(logInRavi('1357', true)).rejects.toThrow('Too many incorrect PIN attempts. Try again later.');
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() + 15 * 60_000 });
   await logInRavi('1357', true);
+});
+
+test('the service hears of a dismissal once a power cut here would spare it', async () => {
+  const file = await fs.promises.open(getDatabase().name);
+  const namesBeforeDisk: unknown[] = [];
+  vi.spyOn(Object.getPrototypeOf(file), 'datasync').mockImplementation(async () => {
+    namesBeforeDisk.push(namesAtService());
+  });
+  await file.close();
+
+  EmployeeRepository.getInstance().delete(ravi.id);
+  await exchange();
+  expect(namesBeforeDisk[0]).toEqual(['Asha', 'Ravi']);
+  expect(namesAtService()).toEqual(['Asha']);
 });
 
 test.each([{ roleId: 'ROLE_BILLING' }, { active: false }])(
