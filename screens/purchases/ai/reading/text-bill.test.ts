@@ -62,10 +62,25 @@ test.each([
   ['SL,Item,Opening Stock,Inward,Outward,Closing Stock,Cost', '1,Jeans,7,3,8,2,500'],
   ['SL,Item,Rate/Pcs,Pcs,Amount', '1,Jeans,500,2,1000'],
   [',Item,HSN,Qty,Rate', '1,Jeans,6203,2,500'],
+  ['SL,Item,Size,Qty,Price,Purchase Price', '1,Jeans,32,2,999,500'],
+  ['SL,Item,Qty,S.Rate,P.Rate', '1,Jeans,2,999,500'],
+  ['SL,Item,Design No,Stock in Hand,Cost Price', '1,Jeans,4411,2,500'],
+  ['SL,Item,Rate (%),Qty,Total Price,Unit Price', '1,Jeans,5,2,1000,500'],
 ])('under "%s" the quantity and the price are those of the header', (header, text) => {
   const { lines, remarks } = importText(`${header}\n${text}`);
   expect(lines).toEqual([{ sl: 1, description: 'Jeans', quantity: 2, purchasePrice: 500 }]);
   expect(remarks).toEqual([`Line 2 was read without its further fields: ${text}`]);
+});
+
+test.each([
+  ['SL,Item,Colour,S,M,L,Total,Rate', '1,Jeans,Blue,2,4,4,10,450'],
+  ['SL,Item,38,40,42,Total,Rate', '1,Jeans,2,4,4,10,450'],
+  ['SL,Item,Qty,SP,CP', '1,Jeans,2,999,500'],
+  ['SL,Item,Qty,Amount', '1,Jeans,2,1000'],
+  ['SL,Item,Ordered Qty,Supplied Qty,Rate', '1,Jeans,5,2,500'],
+])('under "%s" nothing is guessed', (header, text) => {
+  const { lines, remarks } = importText(`${header}\n${text}`);
+  expect([lines.length, remarks]).toEqual([0, [expect.stringContaining('the header leaves open')]]);
 });
 
 test.each(['S.No\tItem\tHSN\tQty\tRate\n1\tShirt\t6205\t3\t', 'SL,Item,Size,Stock,MRP\n1,Shirt,40,3,999'])(
@@ -83,7 +98,10 @@ test.each([
   expect(importText(text).lines.at(-1)).toMatchObject({ description: 'Jeans', quantity: 2, purchasePrice: 500 });
 });
 
-test('under a header too, a price that its comma has split is not taken', () => {
-  const { lines, remarks } = importText('S.No,Particulars,HSN,Qty,Rate,Amount\n1,Saree,5007,2,1,450,2,900');
-  expect([lines.length, remarks]).toEqual([0, [expect.stringContaining('its price may hold a comma')]]);
+test.each([
+  ['1,Saree,5007,2,1,450,2,900', 'its price may hold a comma'],
+  ['1,Jeans, blue,6203,2,1150,2300', 'it has more fields than the header'],
+])('under a header too, what a comma has split is not taken: %j', (text, reason) => {
+  const { lines, remarks } = importText(`S.No,Particulars,HSN,Qty,Rate,Amount\n${text}`);
+  expect([lines.length, remarks]).toEqual([0, [expect.stringContaining(reason)]]);
 });

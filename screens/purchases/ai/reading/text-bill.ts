@@ -11,16 +11,21 @@ const PIECES_MARK = /(?<=\d) ?(pcs|pieces|nos|units)\.?$/i;
 const DECIMAL = /^[+-]?(\d+\.?\d*|\.\d+)(e[+-]?\d+)?$/i;
 /** As in 1,250.00 and 1,25,000. */
 const GROUPED_DIGITS = /^\d{1,3}(,\d{2,3})*,\d{3}(\.\d+)?$/;
-/** A stock summary has an opening quantity too, and a sheet with a "Qty" may list the "Stock" beside it. */
+/** The first of them that names a column counts: a stock summary has other quantities too, as has a sheet with a "Qty". */
 const QUANTITY_NAMES = [
-  /^closing (stock|qty|quantity)\W*$/i,
-  /^(?!.*\b(rate|price|cost)\b).*\b(qty|quantity|pcs|pieces|nos)\b/i,
-  /\b(stock|units)$/i,
+  /^closing (stock|balance|qty|quantity)\W*$/i,
+  /^(?!.*\b(rate|price|cost|value|free|min|minimum|reorder|alt)\b).*\b(qty|quantity|pcs|pieces|nos)\b/i,
+  /^(?!.*\b(value|min|minimum)\b).*\b(stock|units)\b/i,
 ];
-/** Not a tax rate, a discount or what the shop is to ask. */
-const PRICE_NAME = /^(?!.*\b(gst|tax|disc|mrp|sell|sale|retail)).*\b(rate|price|cost)\b/i;
-/** What tells garments apart, a tax rate, a discount, or what the shop is to ask. */
-const OTHER_NAME = /^[cis]?gst|%|\b(hsn|barcode|code|brand|size|colou?r|unit|disc|mrp|sell|sale|retail)/i;
+/** Beside what the shop pays may stand what it asks. A tax rate, a discount or a line's total is no price. */
+const PRICE_NAMES = [
+  /^(?!.*(%|\b(gst|tax|total|value))).*(\bcost\b|\b(purchase|pur|p|buying|net)\b\W*(rate|price)\b)/i,
+  /^(?!.*(%|\b(gst|tax|disc|mrp|sell|sale|retail|s\W*rate|total|value))).*\b(rate|price)\b/i,
+];
+/** What tells garments apart, a tax rate, a discount, a line's total, or what the shop is to ask. */
+const OTHER_NAME =
+  /^$|^[cis]?gst|%|\b(hsn|barcode|code|design|style|brand|category|lot|batch|size|colou?r|unit|per|disc|mrp|sell|sale|retail|amount|total|value)/i;
+const AMOUNT_NAME = /\b(amount|total|value)\b/i;
 const TOTAL_ROW = /^(grand |sub[ -]?)?total\W*$/i;
 
 export interface TextBill {
@@ -39,10 +44,13 @@ export function importText(text: string): TextBill {
   const columns = figureColumns(header?.fields ?? []);
   const bill: TextBill = { lines: [], remarks: [] };
   for (const record of records.filter((other) => other.text !== header?.text)) {
-    const fields = withFiguresFirst(record.fields, columns);
+    const fields = withFiguresFirst(record.fields, columns ?? USUAL_COLUMNS);
     // A comma within a price would give its row more fields than the header.
     const mayBeSplit = record.separator === ',' && record.fields.length !== header?.fields.length;
-    const problem = problemOf(fields, mayBeSplit);
+    const isShifted = mayBeSplit && hasMoreFields(record, header);
+    const problem = columns
+      ? (problemOf(fields, mayBeSplit) ?? (isShifted ? 'it has more fields than the header' : undefined))
+      : UNCLEAR_HEADER;
     if (problem) {
       bill.remarks.push(`Line ${record.lineNumber} was not taken, as ${problem}: ${record.text}`);
       continue;
@@ -68,11 +76,13 @@ function isEmptyRow({ fields: [first = '', ...others] }: TextRecord): boolean {
   return !others.some(Boolean) && (first === '' || (others.length > 0 && /^\d+$/.test(first)));
 }
 
-/** Words in every column, or the names of both figures beside one such as "CGST 2.5%", before the first line of the bill. */
+/** Words in every column, or the names of the figures beside one such as "CGST 2.5%", before the first line of the bill. */
 function isHeader({ fields }: TextRecord, position: number, records: readonly TextRecord[]): boolean {
   const filled = fields.filter(Boolean);
   const isAllWords = filled.length >= FIELD_COUNT - 1 && filled.every((field) => !/\d/.test(field));
-  const namesFigures = columnNamed(fields, ...QUANTITY_NAMES) > 0 && columnNamed(fields, PRICE_NAME) > 0;
+  const namesFigures =
+    columnsNamed(fields, PRICE_NAMES).length > 0 &&
+    (columnsNamed(fields, QUANTITY_NAMES).length > 0 || /^\D+$/.test(fields[0] ?? ''));
   return (isAllWords || namesFigures) && !records.slice(0, position).some(isLineOfBill);
 }
 
@@ -82,26 +92,39 @@ function isLineOfBill({ fields }: TextRecord): boolean {
   return !problemOf(fields) && (sl > 0 || purchasePrice > 0);
 }
 
-/** By the first of the patterns that names one, or -1. */
-function columnNamed(fields: readonly string[], ...patterns: RegExp[]): number {
-  const columns = patterns.map((pattern) =>
-    fields.findIndex((field, column) => column > 1 && !/\d/.test(field) && pattern.test(field)),
-  );
-  return columns.find((column) => column > 0) ?? -1;
+/** An unquoted comma in the description moves the figures. With the usual columns alone, that leaves no quantity. */
+function hasMoreFields({ fields }: TextRecord, header: TextRecord | undefined): boolean {
+  return header !== undefined && header.fields.length > FIELD_COUNT && fields.slice(header.fields.length).some(Boolean);
+}
+
+function columnsNamed(fields: readonly string[], patterns: readonly RegExp[]): number[] {
+  const columnsOf = (pattern: RegExp) =>
+    fields.flatMap((field, column) => (column > 1 && !/\d/.test(field) && pattern.test(field) ? [column] : []));
+  return patterns.map(columnsOf).find((columns) => columns.length > 0) ?? [];
 }
 
 type FigureColumns = Record<'quantity' | 'price', number>;
 
-function figureColumns(names: readonly string[]): FigureColumns {
-  const quantity = columnNamed(names, ...QUANTITY_NAMES);
-  const price = columnNamed(names, PRICE_NAME);
-  const unknown = names.findIndex(
-    (name, column) => column > 1 && column !== quantity && column !== price && !OTHER_NAME.test(name),
+const USUAL_COLUMNS: FigureColumns = { quantity: 2, price: 3 };
+const UNCLEAR_HEADER = 'the header leaves open which column is the quantity or the purchase price';
+
+/** None when there is a choice: a wrong guess would go into the stock and the supplier's account unnoticed. */
+function figureColumns(names: readonly string[]): FigureColumns | undefined {
+  const quantities = columnsNamed(names, QUANTITY_NAMES);
+  const prices = columnsNamed(names, PRICE_NAMES);
+  const named = [...quantities, ...prices];
+  const others = names.flatMap((name, column) =>
+    column > 1 && !named.includes(column) && !OTHER_NAME.test(name) ? [column] : [],
   );
-  if (quantity > 0 || (price > 0 && unknown > 0)) {
-    return { quantity: quantity > 0 ? quantity : unknown, price: price > 0 ? price : unknown };
+  if (named.length === 0) {
+    return names.length === 0 || others.join() === '2,3' ? USUAL_COLUMNS : undefined;
   }
-  return { quantity: 2, price: 3 };
+  const [quantity, ...furtherQuantities] = quantities.length > 0 ? quantities : others;
+  // A stock sheet may list no purchase price. Where it has an amount instead, that can be the whole line's.
+  const noPrice = names.some((name) => AMOUNT_NAME.test(name)) ? undefined : -1;
+  const [price = noPrice, ...furtherPrices] = prices.length > 0 ? prices : others;
+  const isChoice = furtherQuantities.length + furtherPrices.length > 0;
+  return quantity === undefined || price === undefined || isChoice ? undefined : { quantity, price };
 }
 
 /** What follows the figures stays next to them, as it may be the rest of a price. The other columns stand apart. */
