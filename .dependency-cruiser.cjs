@@ -24,6 +24,14 @@ module.exports = {
     }),
     forbid('base-knows-no-business', CORE_BASE, { path: '^core/', pathNot: CORE_BASE }),
     forbid('shared-knows-no-area', '^screens/shared/', { path: '^screens/(?!shared/)' }),
+    // The bills lie under the flows that fill and pay them, these under the commands, and those under keys and views.
+    {
+      name: 'till-folders-run-one-way',
+      severity: 'error',
+      scope: 'folder',
+      from: { path: '^screens/pos/workspace/' },
+      to: { circular: true },
+    },
     forbid('areas-stay-apart', '^screens/(?!shell/|shared/)([^/]+)/', {
       path: '^screens/',
       pathNot: '^screens/(shared|$1)/',

@@ -1,6 +1,7 @@
 export const SCAN_NOT_TAKEN = 'The scan was not taken. Finish this step first, then scan again.';
 
 const SHORTEST_SCAN = 8;
+const SHORTEST_CODE = 6;
 /** A slow scanner keeps this pace. Fingers reach it for two or three keys, never for eight. */
 const PACE_MS = 35;
 const ALLOWANCE_MS = 40;
@@ -17,6 +18,11 @@ export class KeyRun {
   /** A key that comes later is no part of the run. */
   get deadline(): number {
     return this.startedAt + ALLOWANCE_MS + this.length * PACE_MS;
+  }
+
+  /** Fingers don't keep the pace for so long, but a PIN or a name may be no longer. */
+  get isCode(): boolean {
+    return this.length >= SHORTEST_CODE;
   }
 
   get isLongEnoughForScan(): boolean {

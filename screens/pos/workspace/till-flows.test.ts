@@ -44,7 +44,7 @@ import { ReturnChoices } from './exchange/return-choices';
 import { Counter } from './frame/counter';
 import { HostLink } from './frame/host-link';
 import { InputQueue } from './frame/input-queue';
-import { LeaveFlow } from './frame/leave-flow';
+import { LeaveFlow } from './shift/leave-flow';
 import { PosMessages } from './frame/pos-messages';
 import { TillFocus } from './frame/till-focus';
 import { PaymentFlow } from './payment/payment-flow';

@@ -2,9 +2,11 @@ import { BillBooking } from './bills/bill-booking';
 import { BillFigures } from './bills/bill-figures';
 import { OpenBills } from './bills/open-bills';
 import { UnansweredBills } from './bills/unanswered-bills';
+import { UnbilledGoods } from './bills/unbilled-goods';
 import { BillAdjustment } from './cart/bill-adjustment';
 import { LineEditing } from './cart/line-editing';
 import { ManualEntry } from './cart/manual-entry';
+import { TillCommands } from './commands/till-commands';
 import { CompletedBillFlow } from './completed-bills/completed-bill-flow';
 import { BillingCounter } from './counters/billing-counter';
 import { CashierCounter } from './counters/cashier-counter';
@@ -14,12 +16,11 @@ import { ReturnChoices } from './exchange/return-choices';
 import { Counter } from './frame/counter';
 import { HostLink } from './frame/host-link';
 import { InputQueue } from './frame/input-queue';
-import { LeaveFlow } from './frame/leave-flow';
+import { LeaveFlow } from './shift/leave-flow';
 import { PosMessages } from './frame/pos-messages';
 import { TillFocus } from './frame/till-focus';
 import { DialogKeys } from './keyboard/dialog-keys';
 import { RowKeys } from './keyboard/row-keys';
-import { TillActions } from './keyboard/till-actions';
 import { TillInput } from './keyboard/till-input';
 import { TillKeyboard } from './keyboard/till-keyboard';
 import { PaymentFlow } from './payment/payment-flow';
@@ -61,10 +62,11 @@ export const TILL_FLOWS = [
   ScanFlow,
   ScannedItems,
   ShiftFlow,
-  TillActions,
   TillAttendance,
+  TillCommands,
   TillFocus,
   TillInput,
   TillKeyboard,
   UnansweredBills,
+  UnbilledGoods,
 ];

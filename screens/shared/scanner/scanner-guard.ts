@@ -42,6 +42,8 @@ export class ScannerGuard {
 
   /** For a screen that keeps a key for later. It then asks whether a scan is refused, once the key's turn has come. */
   isHeldBack: (event: KeyboardEvent) => boolean = () => false;
+  /** The Enter under way was sent by a scanner behind its code. A screen that has held it back says so itself. */
+  endsScan = false;
   /** For a screen that must know which codes were turned away. */
   onRefused: (code: string) => void = () => undefined;
 
@@ -77,6 +79,7 @@ export class ScannerGuard {
     if (!event.isTrusted || SHIFTING_KEYS.includes(event.key)) {
       return;
     }
+    this.endsScan = false;
     if (!event.repeat && this.pace.isOfScanner(event.key, event.timeStamp, this.rollsOver(event))) {
       swallow(event);
       return;
@@ -96,6 +99,7 @@ export class ScannerGuard {
       return;
     }
     this.latest.text = '';
+    this.endsScan = event.key === 'Enter' && this.current?.run.isCode === true;
     if (event.key === 'Enter' && this.current?.run.isLongEnoughForScan) {
       this.endScan(event);
     } else {

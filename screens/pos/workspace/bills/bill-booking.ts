@@ -75,8 +75,7 @@ export class BillBooking {
       if (hasLostCredit) {
         this.store.setExchangeCredit(null, bill.id);
       }
-      // A billing counter does not wait for its bills, so the next customer's first scan may be on its way.
-      this.store.takeBack(bill.id, { inFront: this.counter.workspaceMode() !== 'BILLING' });
+      this.store.takeBack(bill.id);
       throw hasLostCredit
         ? new Error(`${CREDIT_NOT_RESERVED} ${bill.exchangeCreditNumber} has been taken off it.`, { cause: failure })
         : failure;

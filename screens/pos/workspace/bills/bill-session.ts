@@ -39,6 +39,14 @@ export interface ManualDraft {
 
 export const NO_MANUAL_ITEM: ManualDraft = { name: '', quantity: '1', price: '' };
 
+/** What was scanned for a bill, or wanted of one of its lines, and is not on it. */
+export interface MissedScan {
+  id: string;
+  /** The code as it was scanned, or what the line was to become: "Socks × 3". */
+  text: string;
+  lineId: string | null;
+}
+
 /** One open bill: a tab of the workspace. The desktop core knows nothing of it until it is submitted or paid. */
 export interface BillSession {
   /** Also the token under which an exchange credit is reserved for the bill. */
@@ -50,8 +58,8 @@ export interface BillSession {
   scanInput: string;
   scanQuantity: number;
   manualDraft: ManualDraft;
-  /** What was scanned for it, and is not on it because the desktop core could not answer. */
-  missedScans: string[];
+  missedScans: MissedScan[];
+  /** A line or a missed scan. */
   selectedRowId: string | null;
   items: CartLine[];
   held: boolean;
@@ -149,8 +157,23 @@ export function editBillOf({ id, customerName, manualDraft, createdAt }: BillSes
 }
 
 /** An emptied tab is free for the next customer, whatever became of its bill. An edit stays the edit of that sale. */
-export function withoutSpentKey(bill: BillSession): BillSession {
-  return bill.items.length > 0 || bill.editSourceSaleId !== null ? bill : { ...bill, billKey: null };
+export function freedWhenEmpty(bill: BillSession): BillSession {
+  return bill.items.length > 0 || bill.editSourceSaleId !== null
+    ? bill
+    : { ...bill, billKey: null, discountType: null, discountValue: 0, returnCashAmount: 0 };
+}
+
+/** It has a name and a price, like a line of the bill, and the customer would not pay for it. */
+export function isWholeItem({ name, quantity, price }: ManualDraft): boolean {
+  return name.trim() !== '' && Number(quantity) * Number(price) > 0;
+}
+
+/** The goods of those are on the bill, now that these lines have changed. */
+export function stillMissed(scans: MissedScan[], before: readonly CartLine[], changed: readonly CartLine[]) {
+  return changed.reduce((missed, line) => {
+    let added = line.quantity - (before.find(({ id }) => id === line.id)?.quantity ?? 0);
+    return missed.filter(({ text, lineId }) => lineId !== line.id && !(text === line.barcode && added-- > 0));
+  }, scans);
 }
 
 export function itemIdsOf(bill: BillSession): string[] {

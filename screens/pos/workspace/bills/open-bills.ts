@@ -4,7 +4,6 @@ import { PosSalesClient } from '../../clients/pos-sales-client';
 import { Counter } from '../frame/counter';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
-import { ProductSearch } from '../scanning/product-search';
 import { type BillSession, isUnfinished } from './bill-session';
 import { PosWorkspaceStore } from './pos-workspace-store';
 
@@ -15,7 +14,6 @@ export const CREDIT_RELEASING_USER = 'Billing';
 export class OpenBills {
   private readonly store = inject(PosWorkspaceStore);
   private readonly sales = inject(PosSalesClient);
-  private readonly search = inject(ProductSearch);
   private readonly counter = inject(Counter);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
@@ -50,7 +48,6 @@ export class OpenBills {
 
   cycle(step: 1 | -1): void {
     this.store.cycleSession(step);
-    this.search.hide();
     this.focus.focusScan();
   }
 
@@ -102,7 +99,6 @@ export class OpenBills {
   }
 
   private backToScanning(): void {
-    this.search.hide();
     this.messages.clear();
     this.focus.focusScan();
   }

@@ -12,19 +12,26 @@ import {
   editBillOf,
   type EditSource,
   emptyBill,
+  freedWhenEmpty,
   isUnfinished,
   isUnused,
   itemIdsOf,
   type ManualDraft,
   MAX_OPEN_BILLS,
+  type MissedScan,
   newId,
   NO_MANUAL_ITEM,
+  stillMissed,
   timestamp,
-  withoutSpentKey,
 } from './bill-session';
 import { allocate, candidateRefusal, type LineChange, manualLine, priced, resize, withItems } from './cart-lines';
 import { candidateFor, withSoldUnits } from './edited-units';
 import { persist, restoreWorkspace, type Workspace, workspaceOfOneBill } from './workspace-record';
+
+interface MissedPlace {
+  lineId: string | null;
+  billId: string;
+}
 
 interface ActionResult {
   ok: boolean;
@@ -51,6 +58,7 @@ export class PosWorkspaceStore {
   /** Unlike the active bill, these do not change with each keystroke in the scan field. */
   readonly lines = computed(() => this.activeSession().items);
   readonly selectedLine = computed(() => this.lines().find(({ id }) => id === this.activeSession().selectedRowId));
+  readonly missedScans = computed(() => this.activeSession().missedScans);
 
   /** Those that are being paid or sent. Nothing on the screen can change them, and their units stay taken. */
   private readonly leaving = computed(() => this.workspace().leaving);
@@ -123,16 +131,12 @@ export class PosWorkspaceStore {
     });
   }
 
-  /** The bill could not be paid or sent. It comes back in place of the active one, unless that is in use by now. */
-  takeBack(billId: string, { inFront = true } = {}): void {
+  /** The bill could not be paid or sent. The next customer's first scan may be on its way to the one in front. */
+  takeBack(billId: string): void {
     const bill = this.leaving().find(({ id }) => id === billId);
     if (bill) {
       this.forget(billId);
-      if (inFront) {
-        this.putBack(bill);
-      } else {
-        this.commit({ sessions: [...this.sessions(), bill] });
-      }
+      this.commit({ sessions: [...this.sessions(), bill] });
     }
   }
 
@@ -176,21 +180,20 @@ export class PosWorkspaceStore {
     this.changeBill({ scanInput });
   }
 
-  /** Once for each scan: of a shared barcode every one stands for a garment. */
-  noteMissedScan(text: string): void {
-    this.changeBill({ missedScans: [...this.activeSession().missedScans, text] });
+  /** Once for each scan: of a shared barcode every one stands for a garment. Of a line only the latest wish counts. */
+  noteMissedScan(text: string, { lineId = null, billId = this.activeSessionId() }: Partial<MissedPlace> = {}): string {
+    const bill = this.sessions().find(({ id }) => id === billId) ?? this.activeSession();
+    const others = bill.missedScans.filter((scan) => lineId === null || scan.lineId !== lineId);
+    const id = newId();
+    this.changeBill({ missedScans: [...others, { id, text, lineId }], selectedRowId: lineId ?? id }, bill.id);
+    return id;
   }
 
-  /** So many of them are on the bill after all, or are tried again. */
-  settleMissedScans(text: string, count = 1): void {
-    let settled = 0;
-    const isOpen = (missed: string) => missed !== text || ++settled > count;
-    this.changeBill({ missedScans: this.activeSession().missedScans.filter(isOpen) });
-  }
-
-  dismissMissedScans(text?: string): void {
-    const others = text ? this.activeSession().missedScans.filter((missed) => missed !== text) : [];
-    this.changeBill({ missedScans: others });
+  settleMissedScans(isSettled: (scan: MissedScan) => boolean = () => true): void {
+    const { missedScans, selectedRowId, items } = this.activeSession();
+    const [settled, missed] = [missedScans.filter(isSettled), missedScans.filter((scan) => !isSettled(scan))];
+    const isSelected = settled.some(({ id }) => id === selectedRowId);
+    this.changeBill({ missedScans: missed, selectedRowId: isSelected ? (items.at(-1)?.id ?? null) : selectedRowId });
   }
 
   updateQuantity(quantity: number): void {
@@ -263,7 +266,10 @@ export class PosWorkspaceStore {
     if (selected) {
       const position = this.lines().indexOf(selected);
       const items = this.lines().toSpliced(position, 1);
-      this.changeBill({ items, selectedRowId: (items[position] ?? items.at(-1))?.id ?? null });
+      const missedScans = this.missedScans().filter(({ lineId }) => lineId !== selected.id);
+      const selectedRowId = (items[position] ?? items.at(-1))?.id ?? null;
+      const scanQuantity = items.length > 0 ? this.activeSession().scanQuantity : 1;
+      this.changeBill({ items, missedScans, selectedRowId, scanQuantity });
     }
   }
 
@@ -359,7 +365,8 @@ export class PosWorkspaceStore {
     const linesById = new Map([...this.lines(), ...lines].map((line) => [line.id, line]));
     const billKey = this.activeSession().billKey ?? newId();
     const selectedRowId = lines.at(-1)?.id ?? null;
-    this.changeBill({ items: [...linesById.values()], billKey, selectedRowId, ...otherChanges });
+    const missedScans = stillMissed(this.missedScans(), this.lines(), lines);
+    this.changeBill({ items: [...linesById.values()], billKey, selectedRowId, missedScans, ...otherChanges });
     return { ok: true, message };
   }
 
@@ -370,7 +377,7 @@ export class PosWorkspaceStore {
   }
 
   private commit(changes: Partial<Workspace>): void {
-    const sessions = (changes.sessions ?? this.sessions()).map(withoutSpentKey);
+    const sessions = (changes.sessions ?? this.sessions()).map(freedWhenEmpty);
     this.workspace.update((workspace) => ({ ...workspace, ...changes, sessions }));
     this.saveWorkspace();
   }

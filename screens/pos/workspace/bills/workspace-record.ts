@@ -2,7 +2,7 @@ import * as z from 'zod/mini';
 import { isRecord, parseJson } from '#common/plain-values';
 import { PAYMENT_MODES } from '#common/sales/bill';
 import { localStore } from '#screens/shared/state/window-storage';
-import { type BillSession, emptyBill, MAX_OPEN_BILLS, NO_MANUAL_ITEM } from './bill-session';
+import { type BillSession, emptyBill, MAX_OPEN_BILLS, newId, NO_MANUAL_ITEM } from './bill-session';
 
 const RECORD_KEY = 'ormida.pos.workspace.v2';
 const VERSION_1_KEY = 'ormida.pos.workspace.v1';
@@ -56,6 +56,15 @@ const storedPayment = z.object({
   mode: added(z.enum(PAYMENT_MODES), 'CASH'),
 });
 
+/** An earlier version kept only the text. */
+const storedScan = z.union([
+  z.object({ id: z.string(), text: z.string(), lineId: textOrNull }),
+  z.pipe(
+    z.string(),
+    z.transform((text) => ({ id: newId(), text, lineId: null })),
+  ),
+]);
+
 const storedBill = z.object({
   id: z.string(),
   billKey: lenientText,
@@ -64,7 +73,7 @@ const storedBill = z.object({
   scanInput: z.string(),
   scanQuantity: z.number(),
   manualDraft: added(z.object({ name: z.string(), quantity: z.string(), price: z.string() }), NO_MANUAL_ITEM),
-  missedScans: added(z.array(z.string()), []),
+  missedScans: added(z.array(storedScan), []),
   selectedRowId: textOrNull,
   items: z.array(storedLine),
   held: added(z.boolean(), false),

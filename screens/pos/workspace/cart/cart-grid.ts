@@ -1,10 +1,11 @@
-import { Component, inject } from '@angular/core';
+import { Component, computed, inject } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
+import type { MissedScan } from '../bills/bill-session';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { KeepInView } from '../controls/keep-in-view';
 import { TypedText } from '../controls/typed-text';
 import { Counter } from '../frame/counter';
-import { LineColumns } from '../layout/line-columns';
+import { LineColumns } from '../controls/line-columns';
 import { LineEditing } from './line-editing';
 import { ManualEntry } from './manual-entry';
 import { ManualEntryRow } from './manual-entry-row';
@@ -13,11 +14,21 @@ import { ManualEntryRow } from './manual-entry-row';
   selector: 'app-cart-grid',
   imports: [UI_KIT, KeepInView, LineColumns, ManualEntryRow, TypedText],
   templateUrl: './cart-grid.html',
-  styleUrls: ['../layout/line-table.css', './cart-grid.css'],
+  styleUrls: ['../controls/line-table.css', './cart-grid.css'],
 })
 export class CartGrid {
   protected readonly store = inject(PosWorkspaceStore);
   protected readonly editing = inject(LineEditing);
   protected readonly manualEntry = inject(ManualEntry);
   protected readonly counter = inject(Counter);
+  protected readonly missedScans = computed(() =>
+    this.store.missedScans().map((scan) => {
+      const line = this.store.lines().find(({ id }) => id === scan.lineId);
+      return { ...scan, variant: line?.variant };
+    }),
+  );
+
+  protected leaveOff({ id }: MissedScan): void {
+    this.store.settleMissedScans((scan) => scan.id === id);
+  }
 }

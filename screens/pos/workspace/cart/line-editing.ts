@@ -18,9 +18,6 @@ export class LineEditing {
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
 
-  /** The latest quantity that each line did not get. */
-  private readonly missedQuantities = new Map<string, string>();
-
   readonly editingRowId = signal<string | null>(null);
   readonly quantityDraft = signal('1');
   readonly removeConfirmationVisible = signal(false);
@@ -65,18 +62,17 @@ export class LineEditing {
     }
   }
 
+  /** What is not on the bill needs no question. */
   requestRemoveSelected(): void {
-    if (this.store.selectedLine()) {
+    const { selectedRowId } = this.store.activeSession();
+    this.store.settleMissedScans(({ id }) => id === selectedRowId);
+    if (this.store.selectedLine()?.id === selectedRowId) {
       this.removeConfirmationVisible.set(true);
       this.focus.moveTo('pos-remove-line');
     }
   }
 
   confirmRemoveSelected(): void {
-    const missed = this.missedQuantities.get(this.store.selectedLine()?.id ?? '');
-    if (missed) {
-      this.store.settleMissedScans(missed);
-    }
     this.store.removeSelected();
     this.messages.clear();
     this.cancelRemoveSelected();
@@ -106,28 +102,20 @@ export class LineEditing {
   }
 
   private async resize(line: CartLine, quantity: number): Promise<void> {
-    const wish = `${line.productName} × ${quantity}`;
-    this.store.settleMissedScans(this.missedQuantities.get(line.id) ?? wish);
-    this.missedQuantities.delete(line.id);
+    const noteWish = () => this.store.noteMissedScan(`${line.productName} × ${quantity}`, { lineId: line.id });
     try {
       const available = line.skuId ? await this.lookup.getAvailableProductItems(line.skuId) : [];
       const { ok, message } = this.store.changeQuantity(line.id, quantity, available);
       if (ok) {
-        this.store.settleMissedScans(line.barcode, quantity - line.quantity);
         this.messages.clear();
       } else {
-        this.miss(line, wish);
+        noteWish();
         this.messages.warn(message);
       }
     } catch (failure) {
-      this.miss(line, wish);
+      noteWish();
       this.messages.failToRead(failure, DATABASE_UNAVAILABLE);
     }
-  }
-
-  private miss({ id }: CartLine, wish: string): void {
-    this.missedQuantities.set(id, wish);
-    this.store.noteMissedScan(wish);
   }
 }
 

@@ -3,7 +3,7 @@ import { roundMoneyWithEpsilon } from '#common/money';
 import { finiteNumber } from '#common/plain-values';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { PosSalesClient } from '../../clients/pos-sales-client';
-import { type ManualDraft, NO_MANUAL_ITEM } from '../bills/bill-session';
+import { isWholeItem, type ManualDraft } from '../bills/bill-session';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
@@ -16,11 +16,11 @@ export class ManualEntry {
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly suggestionRequest = new LatestRequest();
-  /** The item as it stood when it held back a payment. Whatever is typed since makes it another. */
-  private refusedDraft: ManualDraft | null = null;
+  private readonly isOpen = signal(false);
 
-  readonly manualEntryVisible = signal(false);
   readonly draft = computed(() => this.store.activeSession().manualDraft);
+  /** An item that only waits to be added cannot be hidden. */
+  readonly manualEntryVisible = computed(() => this.isOpen() || isWholeItem(this.draft()));
   readonly manualSuggestions = signal<string[]>([]);
   readonly manualSuggestionIndex = signal(-1);
   readonly manualAmount = computed(() =>
@@ -30,14 +30,14 @@ export class ManualEntry {
   constructor() {
     this.store.forgetManualItemsOfEmptyBills();
     // What a reload has interrupted is in sight again.
-    this.manualEntryVisible.set(this.store.sessions().some((bill) => bill.manualDraft.name !== ''));
+    this.isOpen.set(this.store.sessions().some((bill) => bill.manualDraft.name !== ''));
   }
 
   /** Hides the row only from within it. Whoever has left it open for an earlier item wants to type the next one. */
   toggleManualEntry(): void {
-    this.manualEntryVisible.update((visible) => !visible || !this.focus.isWithin('pos-manual-'));
+    this.isOpen.update((isOpen) => !isOpen || !this.focus.isWithin('pos-manual-'));
     this.hideSuggestions();
-    if (this.manualEntryVisible()) {
+    if (this.isOpen()) {
       this.focus.moveTo('pos-manual-name');
     } else {
       this.focus.focusScan();
@@ -80,29 +80,6 @@ export class ManualEntry {
 
   focusManualPrice(): void {
     this.focus.moveTo('pos-manual-price');
-  }
-
-  /** The row looks like a line of the bill, also to whoever has just hidden it: the customer would not pay for it. */
-  refusesPayment(): boolean {
-    const { name } = this.draft();
-    const isUnadded = name.trim() !== '' && this.manualAmount() > 0;
-    if (isUnadded) {
-      this.refusedDraft = this.draft();
-      this.manualEntryVisible.set(true);
-      this.messages.warn(`${name} is not on the bill yet. Press Enter to add it, or Esc to leave it out.`);
-      this.focusManualPrice();
-    }
-    return isUnadded;
-  }
-
-  holdsBackPayment(): boolean {
-    return this.draft() === this.refusedDraft;
-  }
-
-  leaveOut(): void {
-    this.messages.inform(`${this.draft().name} was left out.`);
-    this.type(NO_MANUAL_ITEM);
-    this.focus.focusScan();
   }
 
   addManualItem(): void {

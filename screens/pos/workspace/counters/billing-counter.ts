@@ -7,7 +7,7 @@ import { BillBooking } from '../bills/bill-booking';
 import type { BillSession } from '../bills/bill-session';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { billContents } from '../bills/submission';
-import { ManualEntry } from '../cart/manual-entry';
+import { UnbilledGoods } from '../bills/unbilled-goods';
 import { Counter } from '../frame/counter';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
@@ -19,7 +19,7 @@ export class BillingCounter {
   private readonly store = inject(PosWorkspaceStore);
   private readonly booking = inject(BillBooking);
   private readonly sales = inject(PosSalesClient);
-  private readonly manualEntry = inject(ManualEntry);
+  private readonly unbilled = inject(UnbilledGoods);
   private readonly scanning = inject(ScanFlow);
   private readonly counter = inject(Counter);
   private readonly messages = inject(PosMessages);
@@ -33,9 +33,13 @@ export class BillingCounter {
       this.messages.warn('Resume this held bill before submitting it for payment.');
     } else if (bill.editSourceSaleId) {
       this.messages.warn('An edited bill must be completed at a counter that takes payment.');
-    } else if (bill.items.length > 0 && !this.manualEntry.refusesPayment() && !this.scanning.refusesPayment()) {
+    } else {
       this.scanning.closeSearch();
-      await this.send(bill);
+      if (this.unbilled.exist()) {
+        this.unbilled.pointOut();
+      } else if (bill.items.length > 0) {
+        await this.send(bill);
+      }
     }
   }
 

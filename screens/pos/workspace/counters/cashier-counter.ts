@@ -10,7 +10,6 @@ import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 
 export const NOT_AWAITING_PAYMENT = 'This bill is not awaiting payment.';
-const READING_TIME_MS = 1000;
 
 /** The counter that takes submitted bills from the payment queue, one at a time. */
 @Injectable()
@@ -25,12 +24,13 @@ export class CashierCounter {
   /** The latest text that was looked up. A scanner's form of a number need not be part of the number itself. */
   private scannedText = '';
   private newestLoad = 0;
-  /** The number of the bill that left the queue, or was not found, and gave its place to the one on the screen. */
-  private displacedBill = '';
-  /** When payment was first refused because of that, or 0. */
-  private refusedAt = 0;
   private paymentWatch: { saleId: string; onGone: () => void } | null = null;
 
+  /**
+   * The shown bill has left the queue, or the scanned one was not found. No other takes its place by itself: the keys of
+   * its payment may be on their way.
+   */
+  readonly isVacated = signal(false);
   readonly queueSearch = signal('');
   readonly selectedSaleDetails = signal<SaleDetails | null>(null);
   readonly loadedSale = computed(() => this.selectedSaleDetails()?.sale ?? null);
@@ -56,6 +56,11 @@ export class CashierCounter {
       );
       this.focus.focusScan();
     }
+  }
+
+  async showNextBill(): Promise<void> {
+    this.isVacated.set(false);
+    await this.refreshSalesQueue();
   }
 
   async scanCashierBill(): Promise<void> {
@@ -103,26 +108,6 @@ export class CashierCounter {
     this.events.reloadSoon();
   }
 
-  /**
-   * Whoever was about to take money for a bill must not take it for the next one, which came by itself. The last keys of
-   * that payment are no second press.
-   */
-  refusesPayment(): boolean {
-    const [gone, shown] = [this.displacedBill, this.loadedSale()?.invoice_number];
-    if (gone === '' || gone === shown) {
-      return false;
-    }
-    const now = performance.now();
-    this.refusedAt ||= now;
-    if (now - this.refusedAt > READING_TIME_MS) {
-      this.noteDisplaced('');
-      return false;
-    }
-    const change = `The screen now shows bill ${shown} in place of ${gone}.`;
-    this.messages.warn(`${change} Press Payment again to take its money.`, { persistent: true });
-    return true;
-  }
-
   private async loadScannedBill(text: string): Promise<void> {
     if (this.queue.turnsScanAway()) {
       this.queueSearch.set('');
@@ -131,16 +116,14 @@ export class CashierCounter {
     this.show(null);
     this.scannedText = text;
     try {
-      const details = await this.sales.lookupSaleByReceipt(text).finally(() => {
-        this.show(null);
-        this.noteDisplaced(text);
-      });
+      const details = await this.sales.lookupSaleByReceipt(text).finally(() => this.show(null));
       if (!isAwaitingPayment(details)) {
         throw new Error(NOT_AWAITING_PAYMENT);
       }
       this.show(details);
       this.messages.clearIfRead();
     } catch (failure) {
+      this.isVacated.set(true);
       this.messages.failToRead(failure, 'Bill not found.');
     }
   }
@@ -148,7 +131,7 @@ export class CashierCounter {
   /** No reload that is under way may put another bill in its place. */
   private show(details: SaleDetails | null): void {
     this.newestLoad++;
-    this.noteDisplaced('');
+    this.isVacated.set(false);
     this.selectedSaleDetails.set(details);
   }
 
@@ -158,26 +141,19 @@ export class CashierCounter {
     if (load !== this.newestLoad) {
       return;
     }
-    const entry = queue.find(({ id }) => id === this.loadedSale()?.id) ?? queue[0];
+    const shown = this.loadedSale();
+    const next = shown || this.isVacated() ? undefined : queue[0];
+    const entry = queue.find(({ id }) => id === shown?.id) ?? next;
     let details: SaleDetails | null = null;
     try {
       details = entry ? await this.sales.getSale(entry.id) : null;
     } finally {
       if (load === this.newestLoad) {
-        const before = this.loadedSale();
         this.selectedSaleDetails.set(details && isAwaitingPayment(details) ? details : null);
-        // When the queue is empty, nothing takes its place.
-        if (before && entry && before.id !== this.loadedSale()?.id) {
-          this.noteDisplaced(this.displacedBill || before.invoice_number);
-        }
+        this.isVacated.update((isVacated) => queue.length > 0 && !this.loadedSale() && (isVacated || shown !== null));
         this.checkWatchedBill(queue);
       }
     }
-  }
-
-  private noteDisplaced(billNumber: string): void {
-    this.refusedAt = 0;
-    this.displacedBill = billNumber;
   }
 
   /** A text that found no waiting bill must not keep the others from the screen. */

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { DEFAULT_POS_SETTINGS } from '#common/sales/pos-settings';
-import { POS_ACTIONS, type PosAction } from '#common/sales/pos-shortcuts';
+import type { PosAction } from '#common/sales/pos-shortcuts';
 import { type ActionCode, ADMIN_ROLE_CODE } from '#common/staff/access-codes';
 import { AccessService } from '#screens/shared/access/access-service';
 import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
@@ -43,10 +43,6 @@ export class Counter {
 
   shortcutLabel(action: PosAction): string {
     return this.posSettings().shortcuts[action];
-  }
-
-  shortcutActionForKey(key: string): PosAction | undefined {
-    return POS_ACTIONS.find((action) => this.shortcutLabel(action) === key.toUpperCase());
   }
 
   async loadPreferences(): Promise<void> {

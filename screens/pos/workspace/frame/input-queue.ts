@@ -1,4 +1,4 @@
-import { DestroyRef, effect, inject, Injectable, Injector, signal } from '@angular/core';
+import { DestroyRef, effect, ErrorHandler, inject, Injectable, Injector, signal } from '@angular/core';
 import { ModalStack } from '#screens/shared/dialogs/modal-stack';
 import { ScanWarning } from '#screens/shared/scanner/scan-warning';
 import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
@@ -24,6 +24,7 @@ export class InputQueue {
   private readonly warning = inject(ScanWarning);
   private readonly session = inject(EmployeeSessionStore);
   private readonly injector = inject(Injector);
+  private readonly errors = inject(ErrorHandler);
   private readonly patience = new Timer();
   private lastStep: Promise<void> | null = null;
   private held: HeldInput[] = [];
@@ -116,11 +117,11 @@ export class InputQueue {
     }
   }
 
-  /** What they were meant for did not come about. The next customer's must not take its place. */
+  /** What they were meant for did not come about. */
   dropHeld(): void {
     if (this.isHolding) {
-      this.held = [];
       this.warning.show();
+      this.held.splice(0).forEach(({ turnAway }) => turnAway?.());
     }
   }
 
@@ -141,13 +142,23 @@ export class InputQueue {
       } else if (this.lastStep) {
         await this.untilAnswered(this.lastStep);
       } else {
-        this.isInTurn = true;
-        await this.held.shift()?.act();
-        this.isInTurn = false;
+        await this.takeNext();
         await untilDrawn();
       }
     }
     this.isReleasing = false;
+  }
+
+  /** One that fails must not stop those behind it. */
+  private async takeNext(): Promise<void> {
+    this.isInTurn = true;
+    try {
+      await this.held.shift()?.act();
+    } catch (failure) {
+      this.errors.handleError(failure);
+    } finally {
+      this.isInTurn = false;
+    }
   }
 
   /** The lock screen would swallow the rest, such as the payment that was confirmed just before it. */
@@ -161,8 +172,8 @@ export class InputQueue {
   private async untilAnswered(step: Promise<void>): Promise<void> {
     await Promise.allSettled([step]);
     await untilDrawn();
-    if (!this.lastStep && this.isHolding && !this.leadsToDialog && this.turnsScanAway()) {
-      this.held.splice(0).forEach(({ turnAway }) => turnAway?.());
+    if (!this.lastStep && !this.leadsToDialog && this.modals.top) {
+      this.dropHeld();
     }
   }
 }

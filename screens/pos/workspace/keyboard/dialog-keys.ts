@@ -6,7 +6,7 @@ import { CompletedBillFlow } from '../completed-bills/completed-bill-flow';
 import { ExchangeFlow } from '../exchange/exchange-flow';
 import { ItemReturn } from '../exchange/item-return';
 import { ReturnChoices } from '../exchange/return-choices';
-import { LeaveFlow } from '../frame/leave-flow';
+import { LeaveFlow } from '../shift/leave-flow';
 import { PaymentFlow } from '../payment/payment-flow';
 import { ScannedItems } from '../scanning/scanned-items';
 import { CashMovementFlow } from '../shift/cash-movement-flow';

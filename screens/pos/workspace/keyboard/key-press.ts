@@ -1,5 +1,5 @@
 import { mayBeginScan } from '#common/barcodes/key-run';
-import type { PosAction } from '#common/sales/pos-shortcuts';
+import { TAB_NUMBER_KEY } from '../commands/till-commands';
 import { SCAN_FIELD } from '../frame/till-focus';
 
 const ENTRY_FIELDS = 'input, textarea, select, [contenteditable="true"], [role="textbox"]';
@@ -8,37 +8,49 @@ const LOCKED_FIELDS = ':disabled, [readonly], [aria-disabled="true"]';
 /** What the till needs to know of a pressed key. */
 export interface KeyPress {
   key: string;
-  shift: boolean;
   /** Ctrl without Alt or Meta. */
   ctrl: boolean;
   /** Ctrl, Alt or Meta. */
   modified: boolean;
   /** 1 to 9, unless Meta is held. */
   digit: number | null;
-  action: PosAction | undefined;
+  /** How the till's table of commands names this key, if it is in there. */
+  command: string | null;
   /** An entry field, but for the scan field while it is empty: there the till's own keys act. */
   isTypingTarget: boolean;
-  /** Space outside an entry field, or where the scan field has no text for it. */
-  isSpaceAction: boolean;
   target: Element | null;
 }
 
-export function readKeyPress(event: KeyboardEvent, action: PosAction | undefined): KeyPress {
+export function readKeyPress(event: KeyboardEvent, isCommand: (name: string) => boolean): KeyPress {
   const target = event.target instanceof Element ? event.target : null;
   const isField = target?.closest(ENTRY_FIELDS)?.matches(LOCKED_FIELDS) === false;
   const isTypingTarget = isField && !hasNoText(target);
   const key = event.code === 'Space' ? ' ' : event.key;
-  return {
+  const press = {
     key,
-    shift: event.shiftKey,
     ctrl: event.ctrlKey && !event.altKey && !event.metaKey,
     modified: event.ctrlKey || event.altKey || event.metaKey,
     digit: /^[1-9]$/.test(key) && !event.metaKey ? Number(key) : null,
-    action,
     isTypingTarget,
-    isSpaceAction: key === ' ' && (!isTypingTarget || hasNoText(target, { evenSelected: true })),
     target,
   };
+  const name = nameOf(press, event.shiftKey);
+  return { ...press, command: isCommand(name) ? name : null };
+}
+
+/** Space and Ctrl+A are for the text where there is any. */
+function nameOf({ key, ctrl, modified, digit, isTypingTarget, target }: Omit<KeyPress, 'command'>, shift: boolean) {
+  if (key === ' ') {
+    return !isTypingTarget || hasNoText(target, { evenSelected: true }) ? 'Space' : '';
+  }
+  if (modified && digit !== null) {
+    return TAB_NUMBER_KEY;
+  }
+  if (key === 'Tab' && ctrl) {
+    return shift ? 'Ctrl+Shift+Tab' : 'Ctrl+Tab';
+  }
+  const letter = ctrl && key.length === 1 ? key.toUpperCase() : '';
+  return letter && !(letter === 'A' && isTypingTarget) ? `Ctrl+${letter}` : key;
 }
 
 /** A text that found nothing comes back selected, and leaves Space the payment key. */
@@ -52,26 +64,15 @@ function hasNoText(target: Element | null, { evenSelected = false } = {}): boole
 
 /** What goes on in the scan field while earlier scans wait for their answers. */
 export function isScanText(press: KeyPress): boolean {
-  const { key, modified, isTypingTarget, isSpaceAction, target } = press;
-  const isText = key.length === 1 && !isSpaceAction && (isTypingTarget || mayBeginScan(key));
+  const { key, modified, isTypingTarget, command, target } = press;
+  const isText = key.length === 1 && !command && (isTypingTarget || mayBeginScan(key));
   const isPartOfScan = isText || key === 'Enter' || (key === 'Backspace' && isTypingTarget);
   return target?.id === SCAN_FIELD && !modified && isPartOfScan;
 }
 
-export function isCtrl(press: KeyPress, key: string): boolean {
-  return press.ctrl && press.key.toLowerCase() === key;
-}
-
 /** The keys that belong to the till at all times. Not even under a dialog may they reach the browser. */
-export function isTillKey(press: KeyPress): boolean {
-  return (
-    press.key === 'Escape' ||
-    press.action !== undefined ||
-    press.isSpaceAction ||
-    ['t', 'w', 'tab'].some((key) => isCtrl(press, key)) ||
-    (isCtrl(press, 'a') && !press.isTypingTarget) ||
-    (press.modified && press.digit !== null)
-  );
+export function isTillKey({ key, command }: KeyPress): boolean {
+  return key === 'Escape' || command !== null;
 }
 
 export function arrowStep({ key }: KeyPress): 1 | -1 | undefined {

@@ -153,7 +153,9 @@ export class TillInput {
       document.activeElement.select();
     }
     document.execCommand('insertText', false, barcode);
+    this.guard.endsScan = true;
     pressAgain(enter);
+    this.guard.endsScan = false;
   }
 
   /** A dialog may have covered the place when it was clicked, and be gone now, or the other way round. */

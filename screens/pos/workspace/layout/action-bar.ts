@@ -1,16 +1,6 @@
 import { Component, input } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import type { ButtonLook } from '#screens/shared/ui/button';
-
-export interface BarAction {
-  label: string;
-  icon: string;
-  key?: string;
-  look?: ButtonLook;
-  shown?: boolean;
-  disabled?: boolean;
-  run: () => unknown;
-}
+import type { CommandButton } from '../commands/till-commands';
 
 /**
  * A counter's actions, each with its key. Pressing one with the pointer leaves the focus in the scan field. A click on one
@@ -41,5 +31,5 @@ export interface BarAction {
   host: { role: 'group', 'aria-label': 'POS actions' },
 })
 export class ActionBar {
-  readonly actions = input.required<BarAction[]>();
+  readonly actions = input.required<CommandButton[]>();
 }

@@ -3,7 +3,7 @@ import { initialsOf } from '#screens/shared/format/initials';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { Counter } from '../frame/counter';
-import { LeaveFlow } from '../frame/leave-flow';
+import { LeaveFlow } from '../shift/leave-flow';
 
 const ROLE_MARKS = { GENERAL: '', BILLING: 'Billing', PAYMENT: 'Cashier' };
 

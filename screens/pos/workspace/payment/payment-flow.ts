@@ -10,7 +10,7 @@ import { Busy } from '#screens/shared/state/busy';
 import { CashSessionService } from '../../clients/cash-session-service';
 import { settlementOf } from '../bills/bill-figures';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
-import { ManualEntry } from '../cart/manual-entry';
+import { UnbilledGoods } from '../bills/unbilled-goods';
 import { CashierCounter, NOT_AWAITING_PAYMENT } from '../counters/cashier-counter';
 import { Counter } from '../frame/counter';
 import { InputQueue } from '../frame/input-queue';
@@ -42,7 +42,7 @@ export class PaymentFlow {
   private readonly shiftFlow = inject(ShiftFlow);
   private readonly completion = inject(SaleCompletion);
   private readonly cashier = inject(CashierCounter);
-  private readonly manualEntry = inject(ManualEntry);
+  private readonly unbilled = inject(UnbilledGoods);
   private readonly scanning = inject(ScanFlow);
   private readonly counter = inject(Counter);
   private readonly boxes = inject(MessageBoxes);
@@ -104,14 +104,16 @@ export class PaymentFlow {
       if (!sale) {
         // The keys that follow were meant for the payment. Enter must not look for the bill again.
         this.cashier.queueSearch.set('');
-      } else if (!this.cashier.refusesPayment()) {
+      } else {
         this.cashier.watchBill(sale.id, () => void this.abandonGoneBill(sale));
         this.open(sale);
       }
-    } else if (this.store.lines().length === 0 && this.store.activeSession().missedScans.length === 0) {
+    } else if (this.unbilled.exist()) {
+      this.holdBack();
+    } else if (this.store.lines().length === 0) {
       this.messages.warn('Add at least one item before payment.');
       this.focus.focusScan();
-    } else if (!this.manualEntry.refusesPayment() && !this.scanning.refusesPayment()) {
+    } else {
       this.scanning.closeSearch({ keepText: true });
       this.messages.clearIfRead();
       this.upiMethod.set('PAYTM_QR');
@@ -170,6 +172,11 @@ export class PaymentFlow {
     if (this.exchangeCashReturn() > 0 && !(await this.confirmCashReturn())) {
       return;
     }
+    if (!this.pendingSale() && this.unbilled.exist()) {
+      this.close();
+      this.holdBack();
+      return;
+    }
     this.emptyScanField();
     this.focus.focusScan();
     await this.queue.letBillLeave(() => this.completing.run(() => this.send(mode)));
@@ -178,6 +185,13 @@ export class PaymentFlow {
       this.store.switchSession(this.billId());
       this.focus.moveTo(this.tender.paymentStep() === 'MODE' ? 'pos-payment-CASH' : COMPLETE_BUTTON);
     }
+  }
+
+  /** The keys that follow were meant for the payment. Enter must not choose from a list of products. */
+  private holdBack(): void {
+    this.scanning.closeSearch();
+    this.unbilled.pointOut();
+    this.focus.focusScan();
   }
 
   /** The bill can be paid elsewhere while the question is up, which closes the dialog. */

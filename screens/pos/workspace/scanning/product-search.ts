@@ -3,7 +3,7 @@ import { type LookupCandidate, MOST_SEARCH_RESULTS } from '#common/sales/lookup-
 import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { Timer } from '#screens/shared/state/timer';
-import { isScannedNumber } from './half-typed-code';
+import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 
 const SHORTEST_TEXT = 2;
 const TYPING_PAUSE_MS = 200;
@@ -11,20 +11,23 @@ const TYPING_PAUSE_MS = 200;
 /** The list of products under the scan field. */
 @Injectable()
 export class ProductSearch {
+  private readonly store = inject(PosWorkspaceStore);
   private readonly lookup = inject(PosLookupService);
   private readonly timer = new Timer();
   private readonly request = new LatestRequest();
   private answered = Promise.withResolvers<void>();
-  private sent: Promise<LookupCandidate[]> | null = null;
-  private text = '';
+  /** The bill whose text is searched for. The list goes with it. */
+  private readonly billId = signal('');
 
-  readonly searchVisible = signal(false);
+  readonly searchVisible = computed(() => this.billId() === this.store.activeSessionId());
   readonly lookupBusy = signal(false);
   readonly searchResults = signal<LookupCandidate[]>([]);
   readonly selectedSearchIndex = signal(0);
   readonly isCut = computed(() => this.searchResults().length >= MOST_SEARCH_RESULTS);
   /** None while searching, so that Enter never picks a result of an earlier text. */
-  readonly highlighted = computed(() => this.searchResults().at(this.selectedSearchIndex()));
+  readonly highlighted = computed(() =>
+    this.searchVisible() ? this.searchResults().at(this.selectedSearchIndex()) : undefined,
+  );
 
   scheduleSearch(text: string): void {
     this.hide();
@@ -32,14 +35,13 @@ export class ProductSearch {
       return;
     }
     this.answered = Promise.withResolvers();
-    this.searchVisible.set(true);
+    this.billId.set(this.store.activeSessionId());
     this.lookupBusy.set(true);
-    this.text = text;
     this.timer.after(TYPING_PAUSE_MS, () =>
       this.request.run(
-        () => (this.sent = this.lookup.searchProducts(text)),
-        (results) => this.show(results),
-        () => this.show([]),
+        () => this.lookup.searchProducts(text),
+        (results) => this.fill(results),
+        () => this.fill([]),
       ),
     );
   }
@@ -48,34 +50,16 @@ export class ProductSearch {
     return this.answered.promise;
   }
 
-  /**
-   * What Enter picks, also from a list that is still on its way, or not asked for yet. Nobody sees that one, and a code
-   * that was not found must not sell what merely resembles it.
-   */
-  pick(): () => Promise<LookupCandidate | undefined> {
-    const { sent, text } = this;
-    const highlighted = this.highlighted();
-    if (!this.lookupBusy()) {
-      return async () => highlighted;
-    }
-    return async () => {
-      const results = sent ?? (isScannedNumber(text) ? [] : this.lookup.searchProducts(text));
-      return (await Promise.resolve(results).catch(() => [])).at(0);
-    };
-  }
-
   show(results: LookupCandidate[]): void {
-    this.searchResults.set(results);
-    this.selectedSearchIndex.set(0);
-    this.searchVisible.set(true);
-    this.endWait();
+    this.billId.set(this.store.activeSessionId());
+    this.fill(results);
   }
 
   hide(): void {
     this.timer.cancel();
     this.request.cancel();
     this.searchResults.set([]);
-    this.searchVisible.set(false);
+    this.billId.set('');
     this.endWait();
   }
 
@@ -86,9 +70,14 @@ export class ProductSearch {
     }
   }
 
+  private fill(results: LookupCandidate[]): void {
+    this.searchResults.set(results);
+    this.selectedSearchIndex.set(0);
+    this.endWait();
+  }
+
   private endWait(): void {
     this.lookupBusy.set(false);
-    this.sent = null;
     this.answered.resolve();
   }
 }

@@ -13,7 +13,7 @@ import { ScanFlow } from './scan-flow';
   selector: 'app-scan-bar',
   imports: [UI_KIT, KeepInView, TypedText],
   templateUrl: './scan-bar.html',
-  styleUrls: ['../layout/scan-field.css', './scan-bar.css'],
+  styleUrls: ['../controls/scan-field.css', './scan-bar.css'],
 })
 export class ScanBar {
   protected readonly store = inject(PosWorkspaceStore);

@@ -2,8 +2,11 @@ import { inject, Injectable } from '@angular/core';
 import type { BarcodeMatch, LookupCandidate } from '#common/sales/lookup-candidate';
 import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import { LatestRequest } from '#screens/shared/state/latest-request';
+import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
 import { Timer } from '#screens/shared/state/timer';
+import { PosSalesClient } from '../../clients/pos-sales-client';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
+import { Counter } from '../frame/counter';
 import { InputQueue } from '../frame/input-queue';
 import { DATABASE_UNAVAILABLE, PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
@@ -14,16 +17,31 @@ import { ScannedItems } from './scanned-items';
 const SHORTEST_BARCODE = 6;
 const TYPING_PAUSE_MS = 160;
 
+/** A text that was entered. */
+interface Entry {
+  text: string;
+  /** A scanner sent it, or it is a code that was read off a label. */
+  isScan: boolean;
+  /** The product that was highlighted on the screen. */
+  choice: LookupCandidate | undefined;
+  /** The bill that it was for. */
+  billId: string;
+}
+
 /**
  * The scan field. Enter empties it at once and lines its text up behind the earlier scans, so that a scanner which is
- * faster than the lookups loses nothing and its items land in order. A text that adds nothing comes back, selected.
+ * faster than the lookups loses nothing and its items land in order. What was scanned is then on the bill or named below
+ * it; a typed text that adds nothing comes back, selected.
  */
 @Injectable()
 export class ScanFlow {
   private readonly store = inject(PosWorkspaceStore);
   private readonly lookup = inject(PosLookupService);
+  private readonly sales = inject(PosSalesClient);
   private readonly search = inject(ProductSearch);
   private readonly items = inject(ScannedItems);
+  private readonly counter = inject(Counter);
+  private readonly guard = inject(ScannerGuard);
   private readonly queue = inject(InputQueue);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
@@ -31,11 +49,14 @@ export class ScanFlow {
   private readonly exactRequest = new LatestRequest();
   /** Stands in the scan field, and may yet prove to be a whole barcode. */
   private awaitedBarcode = '';
-  /** What was offered on a bill for a submitted text, until something is chosen or the list is closed. */
-  private offer: { billId: string; text: string; products: readonly LookupCandidate[] } | null = null;
+  /** The missed scan whose products are listed under the scan field. */
+  private listed: { id: string; text: string } | null = null;
 
   updateScan(text: string): void {
     this.store.updateInput(text);
+    if (text.trim() !== this.listed?.text) {
+      this.listed = null;
+    }
     this.scheduleExactBarcodeLookup(text.trim());
     this.search.scheduleSearch(text.trim());
   }
@@ -49,10 +70,15 @@ export class ScanFlow {
     if (!text) {
       return;
     }
-    const pick = this.search.pick();
+    const choice = this.guard.endsScan ? undefined : this.search.highlighted();
+    const isScan = this.guard.endsScan || (!choice && isScannedNumber(text));
+    if (!isScan) {
+      // The text that came back is tried again.
+      this.settleListed();
+    }
     this.closeSearch();
     this.focus.focusScan();
-    await this.lineUpScan(text, pick);
+    await this.lineUpEntry({ text, isScan, choice, billId: this.store.activeSessionId() });
   }
 
   /** A scanner that sends no Enter may be followed by a command at once. */
@@ -64,137 +90,115 @@ export class ScanFlow {
         this.lookupBarcode(text).then(
           (match) => this.takeTypedMatch(text, match),
           (failure: unknown) => {
-            this.store.settleMissedScans(text);
-            this.miss(text, failure);
+            this.closeSearch();
+            this.fail(text, failure);
           },
         ),
       );
     }
   }
 
-  /** What could not be looked up may be in the customer's bag. */
-  refusesPayment(): boolean {
-    if (this.offer?.products.length) {
-      this.settleOffer(null);
-    }
-    const missed = this.store.activeSession().missedScans.join(', ');
-    if (missed) {
-      this.messages.warn(`Not on this bill: ${missed}. Scan again, or press Esc to leave it off.`);
-      // The keys that follow were meant for the payment. Enter must not submit the missed scan again.
-      this.closeSearch();
-      this.queue.dropHeld();
-      this.focus.focusScan();
-    }
-    return missed !== '';
-  }
-
-  /** Whoever scans on behind a question about one garment means the others for the same bill. */
-  noteTurnedAway(code: string): void {
-    if (this.items.isAsking() && code !== this.items.statusScanDialog()?.item.barcode) {
-      this.store.noteMissedScan(code);
+  /** A dialog names the garment that it asks about. The cashier counter scans the numbers of bills. */
+  noteTurnedAway(code: string, billId?: string): void {
+    if (code !== this.items.statusScanDialog()?.item.barcode && !this.counter.isCashierCounter()) {
+      this.store.noteMissedScan(code, { billId });
     }
   }
 
   selectSearchResult(candidate = this.search.highlighted()): void {
     const isAdded = candidate !== undefined && this.items.applyCandidate(candidate);
     if (isAdded) {
-      this.offer = null;
-      this.closeSearch();
+      this.declineProducts();
     }
     this.focus.focusScan(!isAdded);
   }
 
   declineProducts(): void {
-    this.offer = null;
+    this.settleListed();
     this.closeSearch();
   }
 
   closeSearch({ keepText = false } = {}): void {
     this.cancelExactLookup();
     this.search.hide();
+    this.listed = null;
     if (!keepText) {
       this.store.updateInput('');
     }
   }
 
-  /** A scan that was missed before is in the queue again. If that fails too, it is noted anew. */
-  private lineUpScan(text: string, pick?: () => Promise<LookupCandidate | undefined>): Promise<void> {
-    this.store.settleMissedScans(text);
-    return this.queue.lineUp(() => this.lookUp(text, pick));
+  private settleListed(): void {
+    this.store.settleMissedScans(({ id }) => id === this.listed?.id);
   }
 
-  private async lookUp(text: string, pick?: () => Promise<LookupCandidate | undefined>): Promise<void> {
-    try {
-      const match = await this.lookupBarcode(text);
-      const product = match && isWholeBarcode(text, match) ? undefined : await pick?.();
-      if (match?.matchedProductItemId && match.barcodeType !== 'SHARED') {
-        // There is one such unit, however often a silent till was shown it.
-        this.store.dismissMissedScans(text);
-      }
-      if (this.queue.turnsScanAway()) {
-        this.noteTurnedAway(text);
-        return;
-      }
-      const exact = match && (!product || product.skuId === match.skuId) ? match : null;
-      const found = exact ?? product;
-      if (!found) {
-        this.offerProducts(text, await this.lookup.searchProducts(text));
-      } else if (exact ? this.items.handleExactScan(exact) : this.items.applyCandidate(found)) {
-        this.settleOffer(found.skuId);
-      } else if (exact) {
-        // The books can be behind the shelf, and the goods in the customer's bag all the same.
-        this.store.noteMissedScan(text);
-        this.giveBack(text, true);
-      } else {
-        this.offerProducts(text, await this.lookup.searchProducts(text), true);
-      }
-    } catch (failure) {
-      this.miss(text, failure);
+  private lineUpEntry(entry: Entry): Promise<void> {
+    return this.queue.lineUp(() => this.lookUp(entry).catch((failure: unknown) => this.fail(entry.text, failure)));
+  }
+
+  private async lookUp(entry: Entry): Promise<void> {
+    const { text, isScan, choice, billId } = entry;
+    const match = await this.lookupBarcode(text);
+    const isExact = match !== null && (isScan || isWholeBarcode(text, match));
+    const products = isExact ? [] : choice ? [choice] : await this.lookup.searchProducts(text);
+    // A list that nobody has seen sells nothing unless it leaves no choice, and a code never sells what resembles it.
+    const product = isScan || products.length > 1 ? undefined : products[0];
+    if (this.queue.turnsScanAway()) {
+      this.noteTurnedAway(text, billId);
+    } else if (match && (!product || product.skuId === match.skuId)) {
+      this.takeMatch(text, match);
+    } else if (!product || !this.items.applyCandidate(product)) {
+      await this.offer(entry, choice ? await this.lookup.searchProducts(text) : products);
     }
   }
 
-  private miss(text: string, failure: unknown): void {
-    this.store.noteMissedScan(text);
-    this.messages.failToRead(failure, DATABASE_UNAVAILABLE);
-    this.giveBack(text, true);
-  }
-
-  private offerProducts(text: string, results: LookupCandidate[], select = results.length === 0): void {
-    if (results.length === 0) {
-      this.messages.warn('Barcode not found.');
+  private takeMatch(text: string, match: BarcodeMatch): void {
+    const isOnBill = this.items.handleExactScan(match);
+    if (match.matchedProductItemId && match.barcodeType !== 'SHARED') {
+      // There is one such garment, however often a silent till was shown it.
+      this.store.settleMissedScans((scan) => scan.text === text);
     }
-    this.offer = { billId: this.store.activeSessionId(), text, products: results };
-    // Keys that wait already will hide the message before anybody reads it.
-    if (results.length === 0 && this.queue.isHolding) {
-      this.settleOffer(null);
-    }
-    if (this.giveBack(text, select)) {
-      this.search.show(results);
-    }
-  }
-
-  /** The next step closes a list, or a "not found", that a hurried cashier never saw. */
-  private settleOffer(addedSkuId: string | null): void {
-    if (this.offer?.billId !== this.store.activeSessionId()) {
-      return;
-    }
-    const { text, products } = this.offer;
-    const isUnsettled =
-      products.length > 0 ? products.every(({ skuId }) => skuId !== addedSkuId) : isScannedNumber(text);
-    if (isUnsettled) {
+    if (!isOnBill) {
+      // The books can be behind the shelf, and the goods in the customer's bag all the same.
       this.store.noteMissedScan(text);
     }
-    this.offer = null;
   }
 
-  /** Not over a text that has been typed since. */
-  private giveBack(text: string, select: boolean): boolean {
-    if (this.scanText()) {
-      return false;
+  private async offer({ text, isScan }: Entry, products: LookupCandidate[]): Promise<void> {
+    if (products.length > 0) {
+      this.showList(text, products);
+      this.listed = { id: this.store.noteMissedScan(text), text };
+    } else if (await this.isCreditSlip(text)) {
+      const key = this.counter.shortcutLabel('EXCHANGE');
+      this.messages.warn(`This is a store-credit slip. Press ${key} for Exchange, and apply it under "Apply Credit".`);
+    } else {
+      this.messages.warn('Barcode not found.');
+      if (isScan) {
+        this.store.noteMissedScan(text);
+      } else {
+        this.showList(text, products);
+      }
     }
-    this.store.updateInput(text);
-    this.focus.focusScan(select);
-    return true;
+  }
+
+  private isCreditSlip(text: string): Promise<boolean> {
+    return this.sales.lookupExchangeCredit(text).then(
+      () => true,
+      () => false,
+    );
+  }
+
+  private fail(text: string, failure: unknown): void {
+    this.store.noteMissedScan(text);
+    this.messages.failToRead(failure, DATABASE_UNAVAILABLE);
+  }
+
+  /** Not over a text that has been typed since. Selected, the text gives way to a scan and to Space. */
+  private showList(text: string, products: LookupCandidate[]): void {
+    if (!this.scanText()) {
+      this.store.updateInput(text);
+      this.focus.focusScan(true);
+      this.search.show(products);
+    }
   }
 
   private scheduleExactBarcodeLookup(text: string): void {
@@ -215,8 +219,7 @@ export class ScanFlow {
   private takeTypedMatch(text: string, match: BarcodeMatch | null): void {
     this.awaitedBarcode = '';
     if (match && this.scanText() === text && isWholeBarcode(text, match)) {
-      this.closeSearch();
-      void this.lineUpScan(text);
+      void this.submitScan();
     }
   }
 

@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import type { SaleOrigin } from '#common/sales/bill';
 import type { BarcodeMatch, LookupCandidate } from '#common/sales/lookup-candidate';
 import { soldLineOf } from '../bills/edited-units';
@@ -33,9 +33,6 @@ export class ScannedItems {
   readonly sharedBarcodeConfirm = signal<BarcodeMatch | null>(null);
   readonly sharedBarcodeQuantity = signal<BarcodeMatch | null>(null);
   readonly sharedBarcodeQuantityDraft = signal('1');
-  readonly isAsking = computed(
-    () => (this.statusScanDialog() ?? this.sharedBarcodeConfirm() ?? this.sharedBarcodeQuantity()) !== null,
-  );
 
   /** Answers false for goods that the bill did not take and no dialog asks about. */
   handleExactScan(item: BarcodeMatch): boolean {
@@ -113,7 +110,6 @@ export class ScannedItems {
     const item = this.sharedBarcodeQuantity();
     const quantity = Number(this.sharedBarcodeQuantityDraft());
     if (item && this.applyCandidate(item, { quantity, barcode: item.barcode })) {
-      this.store.settleMissedScans(item.barcode, quantity - 1);
       this.cancelSharedBarcodeRepeat();
     }
   }

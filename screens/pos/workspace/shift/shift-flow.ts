@@ -11,7 +11,7 @@ import { NoteCount } from '../controls/note-count';
 import { Counter } from '../frame/counter';
 import { HostLink } from '../frame/host-link';
 import { InputQueue } from '../frame/input-queue';
-import { LeaveFlow } from '../frame/leave-flow';
+import { LeaveFlow } from './leave-flow';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 

@@ -4,8 +4,8 @@ import { OpenBills } from '../bills/open-bills';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { LineEditing } from '../cart/line-editing';
 import { ShiftFlow } from '../shift/shift-flow';
-import { Counter } from './counter';
-import { LeaveFlow } from './leave-flow';
+import { Counter } from '../frame/counter';
+import { LeaveFlow } from '../shift/leave-flow';
 
 /** The questions before a line, a bill or the till itself is given up. */
 @Component({

@@ -5,9 +5,9 @@ import { EmployeeSessionStore } from '#screens/shared/session/employee-session-s
 import { CashSessionService } from '../../clients/cash-session-service';
 import { OpenBills } from '../bills/open-bills';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
-import { Counter } from './counter';
-import { PosMessages } from './pos-messages';
-import { TillFocus } from './till-focus';
+import { Counter } from '../frame/counter';
+import { PosMessages } from '../frame/pos-messages';
+import { TillFocus } from '../frame/till-focus';
 
 /** Leaving the till, and clearing its open bills: the two faces of one dialog. */
 @Injectable()
