@@ -8,6 +8,7 @@ import { ALREADY_RETURNED, NEVER_SOLD } from '#common/sales/scanned-return';
 import { execute } from '#core/database/connection';
 import { AccessService } from '#screens/shared/access/access-service';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
+import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
 import { aProduct, aStockedProduct, aVerifiedPurchase } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
 import {
@@ -32,6 +33,7 @@ import { BillBooking } from './bills/bill-booking';
 import { BillFigures } from './bills/bill-figures';
 import { OpenBills } from './bills/open-bills';
 import { PosWorkspaceStore } from './bills/pos-workspace-store';
+import { UnbilledGoods } from './bills/unbilled-goods';
 import { BillAdjustment } from './cart/bill-adjustment';
 import { LineEditing } from './cart/line-editing';
 import { ManualEntry } from './cart/manual-entry';
@@ -44,7 +46,6 @@ import { ReturnChoices } from './exchange/return-choices';
 import { Counter } from './frame/counter';
 import { HostLink } from './frame/host-link';
 import { InputQueue } from './frame/input-queue';
-import { LeaveFlow } from './shift/leave-flow';
 import { PosMessages } from './frame/pos-messages';
 import { TillFocus } from './frame/till-focus';
 import { PaymentFlow } from './payment/payment-flow';
@@ -52,6 +53,7 @@ import { ProductSearch } from './scanning/product-search';
 import { ScanFlow } from './scanning/scan-flow';
 import { ScannedItems } from './scanning/scanned-items';
 import { CashMovementFlow } from './shift/cash-movement-flow';
+import { LeaveFlow } from './shift/leave-flow';
 import { ShiftFigure } from './shift/shift-figure';
 import { ShiftFlow } from './shift/shift-flow';
 import { InventoryCheck } from './side-tasks/inventory-check';
@@ -65,6 +67,7 @@ beforeEach(() => chooseMode(shop, 'SINGLE'));
 const PROVIDERS = [
   TILL_FLOWS,
   { provide: TillFocus, useValue: { moveTo: vi.fn(), focusScan: vi.fn(), isWithin: () => true } },
+  { provide: ScannerGuard, useValue: { endsScan: false } },
   { provide: Router, useValue: {} },
 ];
 
@@ -84,9 +87,16 @@ async function tillIn(window: Injector) {
     store: window.get(PosWorkspaceStore),
     payment: window.get(PaymentFlow),
     message: () => window.get(PosMessages).posMessage()?.text,
+    isHeldBack: () => window.get(UnbilledGoods).exist(),
     scan: (text = '') => {
       window.get(ScanFlow).updateScan(text);
       return window.get(ScanFlow).submitScan();
+    },
+    /** Waits for the list of products before the Enter. */
+    enter: async (text = '') => {
+      window.get(ScanFlow).updateScan(text);
+      await vi.waitUntil(() => !window.get(ProductSearch).lookupBusy(), 20_000);
+      await window.get(ScanFlow).submitScan();
     },
   };
 }
@@ -138,12 +148,7 @@ describe('scanning', () => {
   test('a few digits mean the highlighted product, and a whole barcode or its own unit mean that unit', async () => {
     const { items, sku } = aStockedProduct({ productName: 'Saree 0003' });
     const jeans = aStockedProduct({ productName: 'Jeans 0004' });
-    const { get, store } = await openTill();
-    const enter = async (text = '') => {
-      get(ScanFlow).updateScan(text);
-      await vi.waitUntil(() => !get(ProductSearch).lookupBusy(), 20_000);
-      await get(ScanFlow).submitScan();
-    };
+    const { store, enter } = await openTill();
     await enter('0004');
     expect(store.lines()).toMatchObject([{ skuId: jeans.sku.id }]);
     await enter('0003');
@@ -157,7 +162,7 @@ describe('scanning', () => {
   test('a scan without an answer is repeated, and one that still has none stays named and holds back the payment', async () => {
     anOpenShift();
     const [repeated, missed, after] = aStockedProduct().items;
-    const { get, store, scan, payment, message } = await openTill();
+    const { store, scan, payment, message, isHeldBack } = await openTill();
     const lookup = vi.spyOn(shop.bridge.pos, 'lookupBarcode');
     const noAnswer = new Error('No answer.');
 
@@ -176,14 +181,14 @@ describe('scanning', () => {
     expect(message()).toBeUndefined();
     payment.openPayment();
     expect([payment.paymentVisible(), store.lines().length]).toEqual([true, 3]);
-    expect(get(ScanFlow).refusesPayment()).toBe(false);
+    expect(isHeldBack()).toBe(false);
   });
 
   test('a silence of the core is not repeated, and ends at once for every scan behind it', async () => {
     const [unit] = aStockedProduct().items;
     const shared = aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 3 }).sku.barcodeValue ?? '';
     const { get, store, scan } = await openTill();
-    const missed = () => store.activeSession().missedScans;
+    const missed = () => store.missedScans().map(({ text }) => text);
     vi.useFakeTimers({ toFake: ['performance', 'setTimeout', 'clearTimeout'] });
     const lookup = vi.spyOn(shop.bridge.pos, 'lookupBarcode').mockImplementationOnce(() => {
       vi.advanceTimersByTime(30_000);
@@ -208,53 +213,54 @@ describe('scanning', () => {
     expect(store.lines()).toMatchObject([{ productName: 'Polo' }, { productName: 'Belt' }]);
   });
 
-  test('a code that was not found, or was only part of one, holds back the payment once nobody can see that', async () => {
+  test('a code that was not found, or was only part of one, holds back the payment until it is left off', async () => {
+    anOpenShift();
     const [unit, another] = aStockedProduct().items;
-    const { get, store, scan, message } = await openTill();
-    await scan('8901234567894');
-    expect(get(ScanFlow).refusesPayment()).toBe(false);
-    await scan(unit?.barcode);
-    expect([get(ScanFlow).refusesPayment(), message()]).toEqual([true, expect.stringContaining('8901234567894')]);
+    const { get, store, scan, message, payment } = await openTill();
+    const answerTo = async (code = '') => {
+      await scan(code);
+      payment.openPayment();
+      payment.openPayment();
+      return [payment.paymentVisible(), message()];
+    };
+    expect(await answerTo('8901234567894')).toEqual([false, expect.stringContaining('8901234567894')]);
+    expect(await answerTo(unit?.barcode)).toEqual([false, expect.stringContaining('8901234567894')]);
 
-    store.dismissMissedScans();
-    const unknown = scan('8901234567894');
-    get(InputQueue).hold(() => undefined);
-    await unknown;
-    expect(get(ScanFlow).refusesPayment()).toBe(true);
-
-    store.dismissMissedScans();
+    get(UnbilledGoods).leaveOff();
     const part = another?.barcode.slice(0, -1);
-    await scan(part);
-    expect([get(ScanFlow).refusesPayment(), message()]).toEqual([true, expect.stringContaining(`${part}`)]);
+    expect(await answerTo(part)).toEqual([false, expect.stringContaining(`${part}`)]);
+    get(LineEditing).requestRemoveSelected();
+    expect([get(LineEditing).removeConfirmationVisible(), store.lines().length]).toEqual([false, 1]);
+    payment.openPayment();
+    expect(payment.paymentVisible()).toBe(true);
   });
 
   test('a code that was not found on one bill holds back no other', async () => {
-    const { get, store, scan } = await openTill();
+    const { store, scan, isHeldBack } = await openTill();
     await scan('8901234567894');
     store.createSession();
     await scan(aStockedProduct().items[0]?.barcode);
-    expect(get(ScanFlow).refusesPayment()).toBe(false);
+    expect(isHeldBack()).toBe(false);
   });
 
   test('a quantity without an answer holds back the payment until it is set', async () => {
     aStockedProduct({ productName: 'Polo' });
-    const { get, store, scan } = await openTill();
+    const { get, store, scan, isHeldBack } = await openTill();
     await scan('polo');
     const noAnswer = new Error('No answer.');
     vi.spyOn(shop.bridge.pos, 'getAvailableProductItems')
       .mockRejectedValueOnce(noAnswer)
       .mockRejectedValueOnce(noAnswer);
     await get(LineEditing).stepSelectedQuantity(1);
-    expect(get(ScanFlow).refusesPayment()).toBe(true);
+    expect(isHeldBack()).toBe(true);
     await get(LineEditing).stepSelectedQuantity(1);
-    expect([get(ScanFlow).refusesPayment(), store.lines()]).toMatchObject([false, [{ quantity: 2 }]]);
+    expect([isHeldBack(), store.lines()]).toMatchObject([false, [{ quantity: 2 }]]);
   });
 
   test('goods that the books no longer hold, or another open bill has, hold back the payment', async () => {
     const socks = aStockedProduct({ productName: 'Socks', barcodeMode: 'PER_SKU', quantity: 2 }).sku.barcodeValue ?? '';
     const [garment] = aStockedProduct().items;
-    const { get, store, scan } = await openTill();
-    const isHeldBack = () => get(ScanFlow).refusesPayment();
+    const { get, store, scan, isHeldBack } = await openTill();
     const setQuantity = (quantity: string) => {
       get(LineEditing).beginQuantityEdit();
       get(LineEditing).updateQuantityDraft(quantity);
@@ -262,12 +268,12 @@ describe('scanning', () => {
     };
     await scan(socks);
     await setQuantity('3');
-    expect([isHeldBack(), store.activeSession().missedScans]).toEqual([true, ['Socks × 3']]);
+    expect([isHeldBack(), store.missedScans()]).toMatchObject([true, [{ text: 'Socks × 3' }]]);
     await setQuantity('2');
     expect(isHeldBack()).toBe(false);
     await scan(socks);
     expect(isHeldBack()).toBe(true);
-    store.dismissMissedScans();
+    store.settleMissedScans();
     await setQuantity('3');
     get(LineEditing).confirmRemoveSelected();
     expect(isHeldBack(), 'taken off the bill').toBe(false);
@@ -283,15 +289,15 @@ describe('scanning', () => {
   test('a product that is out of stock holds back the payment until another of its list is chosen', async () => {
     aProduct({ productName: 'Polo Blue' });
     aStockedProduct({ productName: 'Polo Red' });
-    const { get, store, scan, message } = await openTill();
-    await scan('polo');
+    const { get, store, message, enter, isHeldBack } = await openTill();
+    await enter('polo');
     expect([message(), store.activeSession().scanInput]).toEqual(['Item is out of stock.', 'polo']);
-    expect(get(ScanFlow).refusesPayment()).toBe(true);
+    expect(isHeldBack()).toBe(true);
 
-    await scan('polo');
+    await enter('polo');
     get(ProductSearch).moveHighlight(1);
     get(ScanFlow).selectSearchResult();
-    expect([get(ScanFlow).refusesPayment(), store.lines()]).toMatchObject([false, [{ productName: 'Polo Red' }]]);
+    expect([isHeldBack(), store.lines()]).toMatchObject([false, [{ productName: 'Polo Red' }]]);
   });
 
   test('a garment is billed by its own label although the till had chosen its unit for one sold by name', async () => {
@@ -321,7 +327,7 @@ describe('scanning', () => {
 
   test('a shared barcode that is scanned again asks how many more', async () => {
     const { items } = aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 4 });
-    const { get, store, message } = await openTill();
+    const { get, store, message, isHeldBack } = await openTill();
     const scanned = get(ScannedItems);
     const match = await shop.bridge.pos.lookupBarcode(items[0]?.barcode ?? '');
     const scanShared = () => match && scanned.handleExactScan({ ...match, barcodeType: 'SHARED' });
@@ -340,19 +346,18 @@ describe('scanning', () => {
     expect(message()).toBe('Only 3 items available.');
     addMore('3');
     expect([store.lines()[0]?.quantity, scanned.sharedBarcodeQuantity()]).toEqual([4, null]);
-    expect(get(ScanFlow).refusesPayment()).toBe(false);
+    expect(isHeldBack()).toBe(false);
   });
 });
 
 test('of a list that is cut, Enter sells the product that is named in full', async () => {
   aProduct({ productName: 'Blue kurta', variants: Array.from({ length: 30 }, (_, size) => ({ size: `${size}` })) });
   const { sku } = aStockedProduct({ productName: 'Kurta' });
-  const { get, store, scan } = await openTill();
-
+  const { get, store, enter } = await openTill();
   get(ProductSearch).scheduleSearch('kurta');
   await get(ProductSearch).untilAnswered();
   expect(get(ProductSearch).isCut()).toBe(true);
-  await scan('kurta');
+  await enter('kurta');
   expect(store.lines()).toMatchObject([{ skuId: sku.id }]);
 });
 
@@ -870,21 +875,18 @@ describe('the cashier counter', () => {
     aPayment(first);
     await cashier.refreshSalesQueue();
     expect([payment.paymentVisible(), message()]).toEqual([false, 'This bill is not awaiting payment.']);
-    expect(cashier.loadedSale()).toMatchObject({ id: second.saleId, workflow_status: 'AWAITING_PAYMENT' });
 
     // The last key of a payment opens one too.
+    await cashier.refreshSalesQueue();
     payment.openPayment();
+    expect([cashier.loadedSale(), payment.paymentVisible()]).toEqual([null, false]);
+    await cashier.showNextBill();
     payment.openPayment();
-    expect([payment.paymentVisible(), message()]).toEqual([false, expect.stringContaining(second.invoiceNumber)]);
-    const pressAgain = () => {
-      payment.openPayment();
-      expect(payment.paymentVisible()).toBe(true);
-    };
-    await vi.waitFor(pressAgain, { interval: 300, timeout: 10_000 });
+    expect([cashier.loadedSale()?.id, payment.paymentVisible()]).toEqual([second.saleId, true]);
   });
 
   test('pays no bill in place of one that left the queue while it was being read', async () => {
-    const { get, payment, cashier, first, second } = await startPaying();
+    const { get, payment, cashier, first } = await startPaying();
     payment.closePayment();
     const sales = get(PosSalesClient);
     const { paymentQueue } = sales;
@@ -896,7 +898,7 @@ describe('the cashier counter', () => {
     await cashier.refreshSalesQueue();
     await cashier.refreshSalesQueue();
     payment.openPayment();
-    expect([cashier.loadedSale()?.id, payment.paymentVisible()]).toEqual([second.saleId, false]);
+    expect([cashier.loadedSale(), payment.paymentVisible()]).toEqual([null, false]);
   });
 
   test('takes money at once for a bill that comes to an empty queue', async () => {
@@ -926,6 +928,7 @@ describe('the cashier counter', () => {
     await cashier.refreshSalesQueue();
     await expect.poll(message).toContain(`${first.invoiceNumber} is paid.`);
     expect(payment.paymentVisible()).toBe(false);
+    await cashier.refreshSalesQueue();
     expect(cashier.loadedSale()?.id).toBe(second.saleId);
   });
 
@@ -965,8 +968,9 @@ describe('the cashier counter', () => {
     payment.closePayment();
     cashier.queueSearch.set(first.invoiceNumber);
     await cashier.scanCashierBill();
-    expect([cashier.loadedSale(), message()]).toEqual([null, 'This bill is not awaiting payment.']);
     await cashier.refreshSalesQueue();
+    expect([cashier.loadedSale(), message()]).toEqual([null, 'This bill is not awaiting payment.']);
+    await cashier.showNextBill();
     expect(cashier.loadedSale()?.id).toBe(second.saleId);
   });
 

@@ -24,7 +24,6 @@ export class InputQueue {
   private readonly warning = inject(ScanWarning);
   private readonly session = inject(EmployeeSessionStore);
   private readonly injector = inject(Injector);
-  private readonly errors = inject(ErrorHandler);
   private readonly patience = new Timer();
   private lastStep: Promise<void> | null = null;
   private held: HeldInput[] = [];
@@ -155,7 +154,7 @@ export class InputQueue {
     try {
       await this.held.shift()?.act();
     } catch (failure) {
-      this.errors.handleError(failure);
+      this.injector.get(ErrorHandler).handleError(failure);
     } finally {
       this.isInTurn = false;
     }

@@ -71,7 +71,7 @@ export class SaleCompletion {
     if (!details?.payment) {
       return false;
     }
-    if (this.cashier.loadedSale()?.id === id) {
+    if ((this.cashier.loadedSale()?.id ?? id) === id) {
       this.cashier.forgetBill();
     }
     this.messages.warn(`${billNumber} is paid. If its receipt did not print, reprint it.`, { persistent: true });
