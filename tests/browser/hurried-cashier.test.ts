@@ -15,10 +15,12 @@ const UNHURRIED_MS = 120;
 const MANY = ['Cap', 'Sock', 'Belt'];
 const SINGLE = ['Silk Saree', 'Wool Shawl', 'Kurta', 'Lehenga'];
 const SHIRTS = ['Polo Blue', 'Polo Red'];
+const MAKERS_TAGS = ['LP511-32-IND', '8907654321098'];
 
 interface OpenBill {
   discountValue: number;
   items: { quantity: number; productName: string }[];
+  missedScans: { text: string }[];
 }
 
 interface Shop {
@@ -81,6 +83,14 @@ function scriptOf(seed: number): Action[] {
     () => press('p', 'o', 'l', 'o', 'ArrowDown', 'Enter'),
     () => press('Space', 'Enter', 'Space'),
     () => press('Space', 'Enter', 'Space'),
+    () => press('Escape', 'Space', 'Enter', 'Space'),
+    () => (till) => till.enter(MAKERS_TAGS[dice(2)]),
+    // The row for other items takes no scan.
+    () => async (till, shop) => {
+      await till.press('F12');
+      await scanNext()(till, shop);
+      await till.press('F12');
+    },
     () => clickTab(dice(3)),
     () => clickTab(dice(3)),
     () =>
@@ -109,7 +119,8 @@ async function stockShop(computer: Computer): Promise<Map<string, string>> {
 }
 
 /** The booked bills in their order, and then the open ones. */
-async function outcomeOf(page: Page, computer: Computer) {
+async function outcomeOf(page: Page, computer: Computer, barcodes: Map<string, string>) {
+  const names = new Map([...barcodes].map(([name, barcode]) => [barcode, name]));
   const booked = (await billsOf(computer)).toSorted((one, other) =>
     one.invoice_number.localeCompare(other.invoice_number),
   );
@@ -122,9 +133,10 @@ async function outcomeOf(page: Page, computer: Computer) {
       sale.grand_total,
       ...items.map((line) => `${line.quantity} ${line.product_name}`).toSorted(),
     ]),
-    open: open.map(({ discountValue, items }) => [
+    open: open.map(({ discountValue, items, missedScans }) => [
       discountValue,
       ...items.map((line) => `${line.quantity} ${line.productName}`),
+      ...missedScans.map(({ text }) => names.get(text) ?? text),
     ]),
   };
 }
@@ -143,6 +155,7 @@ async function play(page: Page, computer: Computer, script: Action[], { pauseMs,
     await action(till, { barcodes, tabTitle });
     await page.waitForTimeout(pauseMs);
   }
+  return barcodes;
 }
 
 for (const seed of Array.from({ length: SCRIPTS }, (_, position) => FIRST_SEED + position)) {
@@ -169,13 +182,13 @@ for (const seed of Array.from({ length: SCRIPTS }, (_, position) => FIRST_SEED +
     };
 
     const [otherPage, otherComputer] = [await browser.newPage(), await newComputer().start()];
-    await play(otherPage, otherComputer, scriptOf(seed), calm);
+    const otherBarcodes = await play(otherPage, otherComputer, scriptOf(seed), calm);
     // A search waits for a pause in the typing.
     await otherPage.waitForTimeout(1000);
-    const expected = await outcomeOf(otherPage, otherComputer);
+    const expected = await outcomeOf(otherPage, otherComputer, otherBarcodes);
     await otherPage.close();
 
-    await play(page, computer, scriptOf(seed), hurried);
-    await expect.poll(() => outcomeOf(page, computer), { timeout: 60_000 }).toEqual(expected);
+    const barcodes = await play(page, computer, scriptOf(seed), hurried);
+    await expect.poll(() => outcomeOf(page, computer, barcodes), { timeout: 60_000 }).toEqual(expected);
   });
 }

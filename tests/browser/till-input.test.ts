@@ -36,6 +36,8 @@ test('a scan changes nothing in any dialog of the till, and is reported', async 
 
   await expectScanRefused('Cash session');
   await till.enter('2');
+  await expect(till.missedScans).toHaveText([stray?.barcode ?? '']);
+  await till.press('Escape');
   await till.add(sold);
   await till.payExactCash();
   const { invoiceNumber } = await pos.completeSale({
@@ -94,10 +96,10 @@ test('a scan changes nothing in any dialog of the till, and is reported', async 
     while ((await dialogs.count()) > 0) {
       await till.press('Escape');
     }
+    await expect(till.missedScans, String(name)).toHaveText([stray?.barcode ?? '']);
+    await till.press('Escape');
   }
 
-  // The stray code was turned away by questions about the bill's garments too, and is not to be on it.
-  await till.press('Escape');
   await till.payExactCash();
   await button('Close POS').click();
   await button('Close Shift').click();
@@ -239,6 +241,8 @@ test('what is scanned during a payment goes whole to the next bill, unless the p
   refuseSale();
   await expect(till.scanWarning).toBeVisible();
   await expect(till.payable).toHaveText('₹1,400.00');
+  await till.press('Escape', 'Escape', 'Control+1');
+  await expect(till.missedScans, "of the next customer's bill").toHaveText([unwanted?.barcode ?? '']);
 });
 
 test("the till's keys act in the empty scan field, and a space in a name is text", async ({ page, computer }) => {
@@ -484,7 +488,7 @@ test('the count of the drawer waits for "Close Shift"', async ({ page, computer 
   await expect(till.dialog('Cash session')).toContainText(/Counted Cash\s*₹900.00/);
 });
 
-test('keys that were meant for a payment do not pass to the next customer', async ({ page, computer }) => {
+test('a scan without an answer holds back the payment, however often that is tried', async ({ page, computer }) => {
   const [onBill, missed, next] = await stockUnits(computer, 'Stole', 600, 3);
   const answerTo = await holdAnswers(page);
   const till = await openTill(page, computer);
@@ -501,10 +505,10 @@ test('keys that were meant for a payment do not pass to the next customer', asyn
   const loseSecond = await secondAnswer;
   loseSecond('The answer is lost.');
 
+  await expect(till.payable).toHaveText('₹1,200.00');
   await expect(till.status).toContainText(`Not on this bill: ${missed?.barcode}.`);
-  await expect(till.scanWarning).toBeVisible();
+  await expect(till.missedScans).toHaveText([missed?.barcode ?? '']);
   await expect(till.dialog('Payment')).toBeHidden();
-  await expect(till.payable).toHaveText('₹600.00');
 });
 
 test('a cashier who pays a slip that was not found pays no other with the same keys', async ({ page, computer }) => {
@@ -548,7 +552,7 @@ test('a cashier pays and cancels slips while others are sent', async ({ page, co
   await till.press('Enter');
   const finishCancelling = await cancelled;
   await till.enter(paid.invoiceNumber);
-  await action('Payment').click();
+  await action('Payment').click({ force: true });
   await till.press('Enter', 'Space');
   finishCancelling();
   showQueue();

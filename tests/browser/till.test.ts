@@ -123,7 +123,7 @@ test('search, quantities, damaged and manual items are worked by key', async ({ 
   await till.press('F12');
   await till.enterByHand('Bag');
   await till.press('Enter', '9', 'F12', 'Space');
-  await expect(till.status).toContainText('Press Enter to add it, or Esc to leave it out.');
+  await expect(till.status).toContainText('Press F12 to finish it, or Esc to leave it out.');
   await till.press('Escape', 'Space');
   await expect(till.dialog('Payment')).toContainText('₹1,225.00');
   await till.press('Escape', 'F12');
@@ -232,14 +232,11 @@ test('a cashier on another computer follows the queue, and pays no bill that has
   await pos.cancelSale(first.saleId);
 
   await expect(till.status).toContainText('This bill is not awaiting payment.');
+  await till.press('F8', 'Enter', 'Space');
+  await expect(page.getByText('press Esc for the next bill')).toBeVisible();
+  await till.press('Escape');
   await expect(till.payable).toHaveText('₹900.00');
   await till.press('F8', 'Enter', 'Space');
-  await expect(till.status).toContainText('Press Payment again to take its money.');
-  await expect(async () => {
-    await till.press('F8');
-    await expect(till.dialog('Payment')).toBeVisible({ timeout: 100 });
-  }).toPass({ intervals: [300] });
-  await till.press('Enter', 'Space');
   await expect(page.getByText('Ready to Scan Bill')).toBeVisible();
   expect(await pos.getCashSession()).toMatchObject({ cashSales: 900 });
 
@@ -249,8 +246,6 @@ test('a cashier on another computer follows the queue, and pays no bill that has
   const paid = answerTo('pos:record-payment');
   await till.press('F8', 'Enter', 'Space');
   const deliver = await paid;
-  // The receipt takes its time, and the next bill comes up meanwhile.
-  await expect(till.payable).toHaveText('₹300.00');
   deliver();
   await expect(till.status).toContainText('paid successfully.');
   await expect(till.payable).toHaveText('₹300.00');

@@ -26,6 +26,7 @@ export class Till {
   readonly page: Page;
   readonly scanField;
   readonly lines;
+  readonly missedScans;
   readonly payable;
   readonly status;
   readonly scanWarning;
@@ -34,6 +35,7 @@ export class Till {
     this.page = page;
     this.scanField = page.getByLabel('Barcode / Search');
     this.lines = page.getByRole('table').first().locator('tbody tr');
+    this.missedScans = page.getByRole('table').first().locator('tfoot tr td:nth-child(2)');
     this.payable = page.locator('app-bill-preview app-amount-display dd');
     this.status = page.getByRole('group', { name: 'POS status' });
     this.scanWarning = page.getByText('The scan was not taken.');

@@ -185,7 +185,7 @@ export class PosWorkspaceStore {
     const bill = this.sessions().find(({ id }) => id === billId) ?? this.activeSession();
     const others = bill.missedScans.filter((scan) => lineId === null || scan.lineId !== lineId);
     const id = newId();
-    this.changeBill({ missedScans: [...others, { id, text, lineId }], selectedRowId: lineId ?? id }, bill.id);
+    this.changeBill({ missedScans: [...others, { id, text, lineId }] }, bill.id);
     return id;
   }
 

@@ -37,7 +37,7 @@ export class TillInput {
   constructor() {
     // Where the focus is now says nothing of where it will be when the key's turn comes. The lock screen holds no key.
     this.guard.isHeldBack = (event) => !this.session.locked() && this.mustWait(this.keyboard.read(event));
-    this.guard.onRefused = (code) => this.scanning.noteTurnedAway(code);
+    this.guard.onRefused = (code) => this.noteRefused(code);
     inject(DestroyRef).onDestroy(() => {
       this.guard.isHeldBack = () => false;
       this.guard.onRefused = () => undefined;
@@ -107,6 +107,16 @@ export class TillInput {
 
   private leavesDialog({ key }: KeyPress): boolean {
     return key === 'Escape' && this.queue.letsDialogClose;
+  }
+
+  /** Behind a payment that waits, it is the next customer's. */
+  private noteRefused(code: string): void {
+    const note = () => this.scanning.noteTurnedAway(code);
+    if (this.queue.isWaiting) {
+      this.queue.hold(note, note);
+    } else {
+      note();
+    }
   }
 
   /** A quantity, and a barcode that came without an Enter, count for what is done next. */

@@ -159,21 +159,21 @@ export class ScanFlow {
     }
     if (!isOnBill) {
       // The books can be behind the shelf, and the goods in the customer's bag all the same.
-      this.store.noteMissedScan(text);
+      this.miss(text);
     }
   }
 
   private async offer({ text, isScan }: Entry, products: LookupCandidate[]): Promise<void> {
     if (products.length > 0) {
       this.showList(text, products);
-      this.listed = { id: this.store.noteMissedScan(text), text };
+      this.listed = { id: this.miss(text), text };
     } else if (await this.isCreditSlip(text)) {
       const key = this.counter.shortcutLabel('EXCHANGE');
       this.messages.warn(`This is a store-credit slip. Press ${key} for Exchange, and apply it under "Apply Credit".`);
     } else {
       this.messages.warn('Barcode not found.');
       if (isScan) {
-        this.store.noteMissedScan(text);
+        this.miss(text);
       } else {
         this.showList(text, products);
       }
@@ -187,8 +187,15 @@ export class ScanFlow {
     );
   }
 
+  /** Selected, it keeps a quantity that is typed next from the line before it. */
+  private miss(text: string): string {
+    const scanId = this.store.noteMissedScan(text);
+    this.store.selectRow(scanId);
+    return scanId;
+  }
+
   private fail(text: string, failure: unknown): void {
-    this.store.noteMissedScan(text);
+    this.miss(text);
     this.messages.failToRead(failure, DATABASE_UNAVAILABLE);
   }
 
