@@ -43,8 +43,7 @@ export class ScannedItems {
     const isShared = item.barcodeType === 'SHARED';
     if (productItemId && !isShared) {
       // The till may have chosen this very unit for another garment, which any of its like will do for.
-      const others = item.availableItems.filter((unit) => unit.productItemId !== productItemId);
-      this.store.replaceChosenUnits(item.skuId, others);
+      this.store.replaceChosenUnits(item.skuId, item.availableItems, productItemId);
     }
     const reservation = productItemId && this.store.reservationMessage(productItemId);
     const soldLine = productItemId ? soldLineOf(this.store.activeSession(), productItemId) : undefined;
