@@ -39,10 +39,7 @@ export function candidatesOf(skuIds: string[], { byName = false } = {}): LookupC
      ORDER BY wanted.key`,
     [JSON.stringify(skuIds)],
   );
-  const availableItems = availableItemsBySku(
-    rows.map((row) => row.skuId),
-    { byName },
-  );
+  const availableItems = availableItemsBySku(skuIds, { byName });
   return rows.map((row) => toCandidate(row, availableItems.get(row.skuId) ?? []));
 }
 

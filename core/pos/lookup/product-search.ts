@@ -108,11 +108,11 @@ export function searchProducts(text: string, limit: number): LookupCandidate[] {
   const skus = leading.length === params.limit ? leading : queryAll<{ id: string }>(IN_WHOLE_CATALOGUE_SQL, params);
   const named = queryAll<{ id: string }>(NAMED_SQL, { search, limit: params.limit });
   const found = skus.length > 0 ? withNamed(skus, named, params.limit) : findByWords(search, params.limit);
-  const candidates = candidatesOf(
-    found.map((sku) => sku.id),
-    { byName: true },
-  );
-  return candidates.map((candidate) => ({ ...candidate, sellingPrice: offeredPrice(candidate) }));
+  const skuIds = found.map((sku) => sku.id);
+  return candidatesOf(skuIds, { byName: true }).map((candidate) => ({
+    ...candidate,
+    sellingPrice: offeredPrice(candidate),
+  }));
 }
 
 /** For "polo red 38", which no name holds as it stands: in a long list, no single word leads to that variant. */

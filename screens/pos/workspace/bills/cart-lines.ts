@@ -51,11 +51,9 @@ export function allocate(allocation: Allocation, lines: readonly CartLine[], hel
   const taken = productItemId
     ? [namedUnit(candidate, productItemId)]
     : freeItems(candidate.availableItems, held, wanted);
-  if (taken.length === 0) {
-    return { refusal: candidate.batchItemIds ? BATCH_OUT_OF_STOCK : OUT_OF_STOCK };
-  }
   if (taken.length < wanted) {
-    return { refusal: `Only ${taken.length} items available.` };
+    const outOfStock = candidate.batchItemIds ? BATCH_OUT_OF_STOCK : OUT_OF_STOCK;
+    return { refusal: taken.length > 0 ? `Only ${taken.length} items available.` : outOfStock };
   }
   const goods: Goods = {
     lineType: 'INVENTORY',

@@ -297,7 +297,7 @@ export class PosWorkspaceStore {
     return this.activeSession();
   }
 
-  /** Lets the units of a SKU that the till chose give way to free ones, if they are scanned now or no longer available. */
+  /** Lets the units of a SKU that the till chose give way to free ones if they are gone, or scanned for themselves. */
   replaceChosenUnits(skuId: string, available: readonly AvailableItem[], scannedItemId?: string): void {
     const held = this.heldItems();
     const replacedIn = (bill: BillSession) => {
