@@ -11,6 +11,12 @@ export function chosenUnitsOf({ productItemIds, chosenItemIds = [] }: Units): st
   return productItemIds.filter((itemId) => chosenItemIds.includes(itemId));
 }
 
+/** A unit may have been chosen for a replacement label, which stands only for what was received together. */
+export function fellowsFirst(units: readonly AvailableItem[], receipts: readonly (number | undefined)[]) {
+  const isOfOther = (unit: AvailableItem) => Number(!receipts.includes(unit.receivedAt));
+  return units.toSorted((first, second) => isOfOther(first) - isOfOther(second));
+}
+
 /**
  * Tills that choose a unit all choose the oldest, so another may have sold it since. Answers the line with each such
  * unit replaced by a free one of the same price, as far as there are any. The replacements join `held`.

@@ -32,11 +32,13 @@ export interface LookupCandidate {
   isSkuActive: boolean;
   barcodeOwnership: 'PER_SKU' | 'PER_ITEM';
   availableQuantity: number;
-  /** Oldest first. */
+  /** In the order in which they are taken. */
   availableItems: AvailableItem[];
+  /** The units that a replacement label stands for, sold ones too. It sells no other unit of the SKU. */
+  batchItemIds?: string[];
 }
 
-/** The last three members are null when the barcode names a SKU rather than a unit. */
+/** The last three members are null when the barcode names a SKU, or a batch that has no free unit. */
 export interface BarcodeMatch extends LookupCandidate {
   barcode: string;
   barcodeType: 'CANONICAL' | 'SHARED';

@@ -110,16 +110,16 @@ describe('scanning', () => {
     const batch = { ...batchOf(sku), purchasePrice: 100, sourceType: 'PURCHASE', sourceId };
     const { scanCode } = inventory().replaceLostLabels({ ...batch, copies: 1 });
 
-    const offered = scan(scanCode)?.availableItems.map((unit) => unit.productItemId) ?? [];
-    const [first = '', second = ''] = offered;
-    expect(new Set(offered)).toEqual(new Set([unitOf(sku, 1).id, unitOf(sku, 2).id]));
+    const { availableItems = [], batchItemIds = [] } = scan(scanCode) ?? {};
+    const [first = '', second = '', other] = availableItems.map((unit) => unit.productItemId);
+    expect([new Set(batchItemIds), other]).toEqual([new Set([first, second]), unitOf(sku, 0).id]);
     expect(scan(scanCode, [first])).toMatchObject({
       barcode: scanCode,
       barcodeType: 'SHARED',
       matchedProductItemId: second,
       itemStatus: 'AVAILABLE',
     });
-    expect(() => scan(scanCode, offered)).toThrow('No available inventory remains for this shared barcode.');
+    expect(scan(scanCode, batchItemIds)).toMatchObject({ matchedProductItemId: null, batchItemIds });
 
     aSale([rowOf([unitOf(sku, 0)])]);
     expect(() => exchanges().lookupSale(scanCode)).toThrow('No completed sale was found for this barcode.');

@@ -6,6 +6,7 @@ import type { ReceiptView } from '#common/receipts/receipt-view';
 import { log } from '#core/logging/log';
 import { WindowsRawSpooler } from '#core/spooler/windows-raw-spooler';
 import { DRAWER_KICK, feedDots, feedLines, FULL_CUT, INITIALIZE, NOTHING, PARTIAL_CUT } from './escpos/commands.ts';
+import { noteJobEnd } from './hanging-printer.ts';
 import { ReceiptDocumentRenderer } from './receipt-document-renderer.ts';
 import type { ReceiptDocument } from './receipt-document.ts';
 
@@ -73,6 +74,7 @@ export class EscPosReceiptPrinterAdapter {
       for (let copy = 1; copy <= copies; copy += 1) {
         const diagnostics = { mode: RECEIPT_TEST_DIAGNOSTIC_MODE, semanticOrder };
         const job = await this.spooler.sendRaw(printerName, stream, JOB_TIMEOUT_MS, WITH_PAGE_LIFECYCLE, diagnostics);
+        noteJobEnd();
         if (job.code === 'UNSUPPORTED_PLATFORM') return OFF_WINDOWS;
         if (!job.success) return { errorCode: job.code, errorMessage: job.message };
       }

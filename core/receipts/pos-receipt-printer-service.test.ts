@@ -13,6 +13,7 @@ import { aReceiptPrinter, useVirtualPrinters } from '#tests/support/printers';
 import { configureReceipts, stripedPicture } from '#tests/support/receipts';
 import { useShop } from '#tests/support/shop';
 import { EscPosReceiptPrinterAdapter } from './esc-pos-receipt-printer-adapter.ts';
+import { unlessItHangs } from './hanging-printer.ts';
 import { PosReceiptPrinterService } from './pos-receipt-printer-service.ts';
 
 const SOUND_STOCK = { originalStockStatus: 'AVAILABLE', sellOverride: false } as const;
@@ -106,6 +107,20 @@ it('takes the next sale although the receipt printer hangs, and records the prin
   expect(printStatus()).toBe('PENDING');
   printers.clearFaults();
   await expect.poll(printStatus).toBe('PRINTED');
+});
+
+it('waits for two copies of which each takes its time', async () => {
+  configureReceipts({ copies: 2 });
+  const bill = pendingBill();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const adapter = new EscPosReceiptPrinterAdapter({
+    sendRaw: () =>
+      new Promise((resolve) => setTimeout(resolve, 10_000, { success: true, code: 'OK', message: '', errors: [] })),
+  });
+  const print = unlessItHangs(new PosReceiptPrinterService(adapter).printSaleSnapshot(bill, 'BILL_UNPAID'));
+  await vi.advanceTimersByTimeAsync(20_000);
+  vi.useRealTimers();
+  expect((await print).success).toBe(true);
 });
 
 it('lets automatic printing be switched off for the counter sale alone', async () => {

@@ -1,7 +1,6 @@
 import type { ItemState } from '#common/inventory/stock-records';
 import type { InventorySubmissionRow, SaleSubmissionRow } from '#common/sales/bill-requests';
-import { withFreeUnits } from '#common/sales/chosen-units';
-import type { AvailableItem } from '#common/sales/lookup-candidate';
+import { fellowsFirst, withFreeUnits } from '#common/sales/chosen-units';
 import { queryAll, queryOne } from '#core/database/connection';
 import { unitLabelSql } from '#core/sale-records/sale-conditions';
 import { availableItemsBySku } from '../lookup/available-items.ts';
@@ -31,12 +30,9 @@ export function sellableRows(offeredRows: SaleSubmissionRow[]): SaleSubmissionRo
     if (row.lineType === 'MANUAL' || row.productItemIds.every((itemId) => isSellable(offered.get(itemId), row))) {
       return row;
     }
-    // The unit may have been chosen for a replacement label, which stands for what was received together.
-    const receipts = new Set(row.productItemIds.map((itemId) => offered.get(itemId)?.receivedAt));
-    const isOfOther = (unit: AvailableItem) => Number(!receipts.has(unit.receivedAt));
+    const receipts = row.productItemIds.map((itemId) => offered.get(itemId)?.receivedAt);
     const available = availableItemsBySku([row.skuId]).get(row.skuId) ?? [];
-    const nearestFirst = available.toSorted((first, second) => isOfOther(first) - isOfOther(second));
-    const mended = withFreeUnits(row, row.unitPrice, nearestFirst, held);
+    const mended = withFreeUnits(row, row.unitPrice, fellowsFirst(available, receipts), held);
     requireSellable(mended);
     return mended;
   });

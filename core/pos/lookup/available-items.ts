@@ -11,11 +11,14 @@ interface AvailableRow extends Omit<AvailableItem, 'sellingPrice'> {
   skuPrice: number | null;
 }
 
-/** The units that can be sold now, in the order in which they are taken. They decide, not the ledger's quantity. */
-export function availableItemsBySku(skuIds: string[]): Map<string, AvailableItem[]> {
+/**
+ * The units that can be sold now, in the order in which they are taken. They decide, not the ledger's quantity. Goods
+ * that are sold `byName` may lack their label, so the oldest will do.
+ */
+export function availableItemsBySku(skuIds: string[], { byName = false } = {}): Map<string, AvailableItem[]> {
   const rows = queryAll<AvailableRow>(
     `WITH matching_sku AS MATERIALIZED (
-       SELECT id, selling_price, ${sharedLabelsWaitSql('product_skus.id')} AS labels_wait
+       SELECT id, selling_price, ${byName ? 'FALSE' : sharedLabelsWaitSql('product_skus.id')} AS labels_wait
        FROM product_skus
        WHERE id IN (SELECT value FROM json_each(?))
      )

@@ -71,8 +71,8 @@ function findItemByBarcode(value: string): ScannedItem | undefined {
 }
 
 /**
- * A replacement label names a stock batch, so it offers no other units of the SKU. It hangs in place of a printed label,
- * so a unit that still waits for its first one comes last.
+ * A replacement label hangs in place of a printed one, so the units of its batch that still wait for their first come
+ * behind the others. An edited bill may have sold ones back, so a batch without a free unit is answered too.
  */
 function poolMatch({ id, skuId }: Pool, scanCode: string, excludedItemIds: string[]): BarcodeMatch | null {
   const candidate = getCandidate(skuId);
@@ -84,23 +84,20 @@ function poolMatch({ id, skuId }: Pool, scanCode: string, excludedItemIds: strin
     [id],
   );
   const lacksLabel = new Map(units.map((unit) => [unit.id, unit.lacksLabel]));
-  const availableItems = [0, 1].flatMap((lack) =>
+  const freeOfBatch = [0, 1].flatMap((lack) =>
     candidate.availableItems.filter((unit) => lacksLabel.get(unit.productItemId) === lack),
   );
-  const oldest = availableItems.find((unit) => !excludedItemIds.includes(unit.productItemId));
-  if (!oldest) {
-    throw new Error('No available inventory remains for this shared barcode.');
-  }
+  const next = freeOfBatch.find((unit) => !excludedItemIds.includes(unit.productItemId));
   return {
     ...candidate,
-    sellingPrice: oldest.sellingPrice,
-    availableQuantity: availableItems.length,
-    availableItems,
+    sellingPrice: (next ?? candidate).sellingPrice,
+    availableItems: [...new Set([...freeOfBatch, ...candidate.availableItems])],
+    batchItemIds: units.map((unit) => unit.id),
     barcode: scanCode,
     barcodeType: 'SHARED',
-    canonicalBarcode: oldest.barcode,
-    matchedProductItemId: oldest.productItemId,
-    itemStatus: 'AVAILABLE',
+    canonicalBarcode: next?.barcode ?? null,
+    matchedProductItemId: next?.productItemId ?? null,
+    itemStatus: next ? 'AVAILABLE' : null,
   };
 }
 

@@ -20,7 +20,7 @@ interface SkuRow extends MasterNames, Pricing {
 }
 
 /** The SKUs as the till offers them, active or not, in the order given. Those of deleted products are left out. */
-export function candidatesOf(skuIds: string[]): LookupCandidate[] {
+export function candidatesOf(skuIds: string[], { byName = false } = {}): LookupCandidate[] {
   const nameOf = (masterId: string): string => `(SELECT name FROM masters WHERE id = ${masterId} AND is_deleted = 0)`;
   const rows = queryAll<SkuRow>(
     `SELECT product.id AS productId, sku.id AS skuId, product.product_name AS productName,
@@ -39,7 +39,7 @@ export function candidatesOf(skuIds: string[]): LookupCandidate[] {
      ORDER BY wanted.key`,
     [JSON.stringify(skuIds)],
   );
-  const availableItems = availableItemsBySku(rows.map((row) => row.skuId));
+  const availableItems = availableItemsBySku(skuIds, { byName });
   return rows.map((row) => toCandidate(row, availableItems.get(row.skuId) ?? []));
 }
 

@@ -108,7 +108,8 @@ export function searchProducts(text: string, limit: number): LookupCandidate[] {
   const skus = leading.length === params.limit ? leading : queryAll<{ id: string }>(IN_WHOLE_CATALOGUE_SQL, params);
   const named = queryAll<{ id: string }>(NAMED_SQL, { search, limit: params.limit });
   const found = skus.length > 0 ? withNamed(skus, named, params.limit) : findByWords(search, params.limit);
-  return candidatesOf(found.map((sku) => sku.id)).map((candidate) => ({
+  const skuIds = found.map((sku) => sku.id);
+  return candidatesOf(skuIds, { byName: true }).map((candidate) => ({
     ...candidate,
     sellingPrice: offeredPrice(candidate),
   }));

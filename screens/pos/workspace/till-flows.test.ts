@@ -9,8 +9,9 @@ import { execute } from '#core/database/connection';
 import { AccessService } from '#screens/shared/access/access-service';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
-import { aProduct, aStockedProduct, aVerifiedPurchase } from '#tests/support/catalogue';
+import { aProduct, aStockedProduct, aVerifiedPurchase, itemsOf } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
+import { aLabelPrinter, recordPrints } from '#tests/support/printers';
 import {
   anEditedSale,
   anExchange,
@@ -27,6 +28,7 @@ import {
   rowOf,
 } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
+import { batchOf, inventory } from '#tests/support/stock';
 import { CashSessionService } from '../clients/cash-session-service';
 import { PosSalesClient } from '../clients/pos-sales-client';
 import { BillBooking } from './bills/bill-booking';
@@ -636,6 +638,48 @@ describe('the combined counter', () => {
       { grand_total: 300 + sku.sellingPrice },
       { invoice_number: invoiceNumber },
     ]);
+  });
+
+  test('bills under a replacement label only units of its own batch, also those that an edit has back', async () => {
+    anOpenShift();
+    freezeClock();
+    const { items, sku } = aStockedProduct({ quantity: 1 });
+    moveClock();
+    const { id: sourceId } = aVerifiedPurchase({ lines: [{ sku, quantity: 2 }] });
+    const [first, second] = itemsOf(sku)
+      .slice(1)
+      .toSorted((one, other) => (one.id < other.id ? -1 : 1));
+    aLabelPrinter();
+    recordPrints({ id: sourceId });
+    const batch = { ...batchOf(sku), purchasePrice: 100, sourceType: 'PURCHASE', sourceId };
+    const { scanCode } = inventory().replaceLostLabels({ ...batch, copies: 1 });
+
+    const { get, store, scan, message } = await openTill();
+    const unitsBilled = () => store.lines().map((line) => line.productItemIds);
+    await scan(scanCode);
+    await scan(first?.barcode);
+    expect(unitsBilled()).toEqual([[second?.id], [first?.id]]);
+    const check = get(InventoryCheck);
+    check.inventoryCheckQuery.set(scanCode);
+    await check.checkInventoryBarcode();
+    expect(check.inventoryCheckResult()?.availableQuantity).toBe(3);
+    store.discardActiveBills();
+
+    const sold = aSale([rowOf(items, { unitPrice: 150 }), rowOf([first, second].flatMap((unit) => unit ?? []))]);
+    await scan(scanCode);
+    expect([message(), unitsBilled()]).toEqual(['No available inventory remains for this shared barcode.', []]);
+    store.discardActiveBills();
+
+    const completedBills = get(CompletedBillFlow);
+    completedBills.openBillAction('EDIT');
+    completedBills.billActionLookup.set(sold.invoiceNumber);
+    await completedBills.lookupBillAction();
+    completedBills.startCompletedBillEdit();
+    store.lines().forEach(() => store.removeSelected());
+    await scan(scanCode);
+    expect(store.lines()).toMatchObject([{ productItemIds: [first?.id], rate: 200 }]);
+    await scan(first?.barcode);
+    expect(unitsBilled()).toEqual([[second?.id], [first?.id]]);
   });
 
   test('shows exactly the total and the GST that the core will store', async () => {

@@ -6,6 +6,7 @@ import type { AvailableItem, LookupCandidate } from '#common/sales/lookup-candid
 import { type CartLine, MANUAL_VARIANT, newId, timestamp } from './bill-session';
 
 const OUT_OF_STOCK = 'Item is out of stock.';
+const BATCH_OUT_OF_STOCK = 'No available inventory remains for this shared barcode.';
 
 /** The lines that a change makes or alters, with the words for that, or the reason why the change is refused. */
 export type LineChange = { lines: CartLine[]; message: string } | { refusal: string };
@@ -40,7 +41,7 @@ export function candidateRefusal({ candidate, productItemId, override }: Allocat
     return 'This item cannot be sold.';
   }
   const isListed = !productItemId || candidate.availableItems.some((item) => item.productItemId === productItemId);
-  return override || (candidate.availableQuantity >= 1 && isListed) ? null : OUT_OF_STOCK;
+  return override || isListed ? null : OUT_OF_STOCK;
 }
 
 /** Units taken by quantity join a like line of the bill. A particular unit always gets a line of its own. */
@@ -51,7 +52,8 @@ export function allocate(allocation: Allocation, lines: readonly CartLine[], hel
     ? [namedUnit(candidate, productItemId)]
     : freeItems(candidate.availableItems, held, wanted);
   if (taken.length < wanted) {
-    return { refusal: taken.length > 0 ? `Only ${taken.length} items available.` : OUT_OF_STOCK };
+    const outOfStock = candidate.batchItemIds ? BATCH_OUT_OF_STOCK : OUT_OF_STOCK;
+    return { refusal: taken.length > 0 ? `Only ${taken.length} items available.` : outOfStock };
   }
   const goods: Goods = {
     lineType: 'INVENTORY',

@@ -26,7 +26,7 @@ export function candidateFor(
   candidate: LookupCandidate,
   productItemId: string | null,
 ): LookupCandidate {
-  const availableItems = withSoldUnits(bill, candidate.skuId, candidate.availableItems, productItemId);
-  const added = availableItems.length - candidate.availableItems.length;
-  return { ...candidate, availableItems, availableQuantity: candidate.availableQuantity + added };
+  const units = withSoldUnits(bill, candidate.skuId, candidate.availableItems, productItemId);
+  const availableItems = units.filter((unit) => candidate.batchItemIds?.includes(unit.productItemId) ?? true);
+  return { ...candidate, availableItems };
 }

@@ -2,7 +2,7 @@ import { computed, Injectable, signal } from '@angular/core';
 import { roundMoneyWithEpsilon } from '#common/money';
 import { clamp } from '#common/plain-values';
 import type { DiscountType, SaleOrigin } from '#common/sales/bill';
-import { withFreeUnits } from '#common/sales/chosen-units';
+import { fellowsFirst, withFreeUnits } from '#common/sales/chosen-units';
 import type { ExchangeCreditDetails } from '#common/sales/exchange';
 import type { AvailableItem, LookupCandidate, SkuTax } from '#common/sales/lookup-candidate';
 import type { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
@@ -303,11 +303,15 @@ export class PosWorkspaceStore {
     return this.activeSession();
   }
 
-  /** Lets the units of a SKU that the till chose, and that are no longer available, give way to free ones. */
-  replaceChosenUnits(skuId: string, available: readonly AvailableItem[]): void {
+  /** Lets the units of a SKU that the till chose give way to free ones if they are gone, or scanned for themselves. */
+  replaceChosenUnits(skuId: string, available: readonly AvailableItem[], scannedItemId?: string): void {
     const held = this.heldItems();
-    const replacedIn = (bill: BillSession) => (line: CartLine) =>
-      line.skuId === skuId ? withFreeUnits(line, line.rate, withSoldUnits(bill, skuId, available), held) : line;
+    const replacedIn = (bill: BillSession) => {
+      const units = withSoldUnits(bill, skuId, available);
+      const scanned = units.find((unit) => unit.productItemId === scannedItemId);
+      const others = fellowsFirst(units, [scanned?.receivedAt]).filter((unit) => unit !== scanned);
+      return (line: CartLine) => (line.skuId === skuId ? withFreeUnits(line, line.rate, others, held) : line);
+    };
     this.commit({
       sessions: this.sessions().map((bill) => ({ ...bill, items: bill.items.map(replacedIn(bill)) })),
     });

@@ -1,6 +1,8 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { SaleOrigin } from '#common/sales/bill';
+import { chosenUnitsOf } from '#common/sales/chosen-units';
 import type { BarcodeMatch, LookupCandidate } from '#common/sales/lookup-candidate';
+import type { CartLine } from '../bills/bill-session';
 import { soldLineOf } from '../bills/edited-units';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { PosMessages } from '../frame/pos-messages';
@@ -40,8 +42,7 @@ export class ScannedItems {
     const isShared = item.barcodeType === 'SHARED';
     if (productItemId && !isShared) {
       // The till may have chosen this very unit for another garment, which any of its like will do for.
-      const others = item.availableItems.filter((unit) => unit.productItemId !== productItemId);
-      this.store.replaceChosenUnits(item.skuId, others);
+      this.store.replaceChosenUnits(item.skuId, item.availableItems, productItemId);
     }
     const reservation = productItemId && this.store.reservationMessage(productItemId);
     const soldLine = productItemId ? soldLineOf(this.store.activeSession(), productItemId) : undefined;
@@ -52,7 +53,9 @@ export class ScannedItems {
       isSettled = this.applyCandidate(item, { barcode });
     } else if (reservation) {
       this.messages.warn(reservation);
-      isSettled = this.store.lines().some((line) => line.productItemIds.includes(productItemId));
+      // A unit that the till itself chose stands for another garment.
+      const holdsIt = (line: CartLine) => line.productItemIds.includes(productItemId);
+      isSettled = this.store.lines().some((line) => holdsIt(line) && !chosenUnitsOf(line).includes(productItemId));
     } else if (itemStatus === 'AVAILABLE') {
       isSettled = this.applyCandidate(item, { productItemId, barcode });
     } else if (itemStatus === 'SOLD' && soldLine) {
