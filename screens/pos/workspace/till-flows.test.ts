@@ -237,6 +237,30 @@ describe('scanning', () => {
     expect(payment.paymentVisible()).toBe(true);
   });
 
+  test('a scanned code sells nothing that it resembles, and a typed name nothing that leaves a choice', async () => {
+    aStockedProduct({ productName: 'TS4521 Polo', variants: [{ size: 'M' }] });
+    const { get, store, scan, isHeldBack } = await openTill();
+    const guard = get(ScannerGuard);
+    guard.endsScan = true;
+    await scan('TS4521');
+    guard.endsScan = false;
+    expect([store.lines(), isHeldBack(), get(ProductSearch).searchResults()]).toMatchObject([[], true, [{}]]);
+    get(ScanFlow).selectSearchResult();
+    expect([store.lines().length, isHeldBack()]).toEqual([1, false]);
+
+    aStockedProduct({ productName: 'Polo Red' });
+    await scan('polo');
+    expect([store.lines().length, isHeldBack()]).toEqual([1, true]);
+  });
+
+  test('a store-credit slip is no goods, and the till says where it belongs', async () => {
+    anOpenShift();
+    const { creditNumber } = anExchange(aSale([manualRow(100)]).invoiceNumber);
+    const { scan, message, isHeldBack } = await openTill();
+    await scan(creditNumber);
+    expect([isHeldBack(), message()]).toEqual([false, expect.stringContaining('Press F7 for Exchange')]);
+  });
+
   test('a code that was not found on one bill holds back no other', async () => {
     const { store, scan, isHeldBack } = await openTill();
     await scan('8901234567894');
@@ -796,6 +820,18 @@ describe('the combined counter', () => {
     await expect.poll(expectedCash).toBe(0);
   });
 
+  test('closes Start Shift once another counter has started the shift', async () => {
+    const { get, message } = await openTill();
+    const shift = get(ShiftFlow);
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+    await shift.refreshCashSession();
+    anOpenShift(1000);
+    await vi.advanceTimersByTimeAsync(2000);
+    vi.useRealTimers();
+    await expect.poll(shift.shiftDialog).toBeNull();
+    expect(message()).toMatch(/^Another counter has started the shift with ₹1,?000.00/);
+  });
+
   test('lets the user out of the start of a shift that another counter has started', async () => {
     const { get, message } = await openTill();
     const shift = get(ShiftFlow);
@@ -1155,6 +1191,36 @@ describe('exchanges', () => {
       await payOut();
       expect(cashSessions().getStatus().cashOut).toBe(100);
     }
+  });
+
+  test('a cash-out that a closed shift refused does not fill the next dialog', async () => {
+    const { get } = await openTill();
+    const [shift, movement] = [get(ShiftFlow), get(CashMovementFlow)];
+    await shift.refreshCashSession();
+    await movement.openCashMovement();
+    movement.cashMovementReason.set('Tea');
+    movement.cashMovementAmount.set('100');
+    cashSessions().close({ denominations: { total: 0 }, varianceReason: 'Banked' });
+    await movement.confirmCashMovement();
+    movement.cancelCashMovement();
+    await shift.confirmShift();
+    await shift.confirmShift();
+    await movement.openCashMovement();
+    expect(movement.cashMovementAmount()).toBe('');
+  });
+
+  test('a scanned garment that cannot be returned chooses no other in its place', async () => {
+    const vest = aStockedProduct({ productName: 'Vest', isReturnable: false });
+    const shirt = aStockedProduct({ productName: 'Shirt' });
+    const { invoiceNumber } = aSale([rowOf(vest.items.slice(0, 1)), rowOf(shirt.items.slice(0, 1))]);
+    const { choices, itemReturn } = await findForReturn(vest.items[0]?.barcode);
+    choices.toggleActiveExchangeItem();
+    expect(choices.selections()).toEqual([]);
+
+    itemReturn.exchangeLookupDraft.set(invoiceNumber);
+    await itemReturn.lookupExchange();
+    choices.toggleActiveExchangeItem();
+    expect(choices.selections()).toHaveLength(1);
   });
 
   test('a cash movement without an answer is shown again, even after a reload, and booked once', async () => {

@@ -88,6 +88,30 @@ test('a quantity grows by free units and shrinks from its end, and a damaged uni
   expect(store.selectedLine()).toMatchObject({ lineTotal: 210 });
 });
 
+test('a bill whose last line is removed starts anew', () => {
+  store.addCandidate(shirt, 1);
+  store.setDiscount('PERCENTAGE', 50);
+  store.setReturnCashAmount(20);
+  store.updateQuantity(3);
+  store.removeSelected();
+  expect(store.activeSession()).toMatchObject({ discountType: null, returnCashAmount: 0, scanQuantity: 1 });
+});
+
+test('what was scanned in vain goes with its line, or when its goods are on the bill', () => {
+  store.addCandidate(shirt, 1, null, 'SHARED');
+  const [line] = store.lines();
+  store.noteMissedScan('Shirt × 9', { lineId: line?.id });
+  store.noteMissedScan('SHARED');
+  store.noteMissedScan('SHARED');
+  store.noteMissedScan('unknown');
+  const missed = () => store.missedScans().map(({ text }) => text);
+  store.addCandidate(shirt, 1, null, 'SHARED');
+  expect(missed()).toEqual(['SHARED', 'unknown']);
+  store.noteMissedScan('Shirt × 9', { lineId: line?.id });
+  store.removeSelected();
+  expect(missed()).toEqual(['SHARED', 'unknown']);
+});
+
 test('like lines are sent as one row, but manual lines merge only in the preview', () => {
   store.addCandidate(shirt, 1, 'a');
   store.addManualItem('Bag', 1, 10);
@@ -145,6 +169,10 @@ test('an older record gets the fields that it lacks, and a broken one gives way 
     returnCashAmount: 0,
     billKey: store.activeSessionId(),
   });
+
+  const [bill] = older.sessions;
+  localStorage.setItem(RECORD_KEY, JSON.stringify({ ...older, sessions: [{ ...bill, missedScans: ['8901'] }] }));
+  expect(restart().missedScans()).toMatchObject([{ text: '8901', lineId: null }]);
 
   localStorage.setItem(RECORD_KEY, '{broken');
   localStorage.setItem(

@@ -27,8 +27,9 @@ export class ReturnChoices {
 
   setExchangeSale(sale: ExchangeEligibility): void {
     this.reset(sale);
-    const lines = this.eligibleLines();
-    const line = lines.find(({ saleItemId }) => saleItemId === sale.scanned?.saleItemId) ?? lines[0];
+    const isScanned = ({ saleItemId }: ExchangeableLine) => !sale.scanned || saleItemId === sale.scanned.saleItemId;
+    // In place of a garment that cannot be returned, no other may be.
+    const line = this.eligibleLines().find(isScanned);
     if (line) {
       this.focusRow(line);
     } else {

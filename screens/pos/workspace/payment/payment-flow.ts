@@ -25,6 +25,8 @@ export type UpiMethod = 'PAYTM_QR' | 'SMART_POS';
 
 /** A split payment is reached through UPI, so the arrow keys pass it by. */
 const LISTED_MODES: PaymentMode[] = ['CASH', 'UPI', 'CARD'];
+/** Cash that is handed back in place of these would be missing in the drawer. */
+const WAYS_BACK: Partial<Record<PaymentMode, string>> = { UPI: ' by UPI', CARD: ' to the card' };
 const COMPLETE_BUTTON = 'pos-payment-complete';
 const CASH_ENTRY = 'pos-payment-cash';
 const FIRST_CONTROL: Record<PaymentMode, string> = {
@@ -85,7 +87,12 @@ export class PaymentFlow {
     }
     const difference = roundMoney(this.payableTotal() - paid.amount);
     const amount = formatMoney(Math.abs(difference));
-    const step = difference > 0 ? `take ${amount} more` : difference < 0 ? `hand back ${amount}` : 'take no money';
+    const step =
+      difference > 0
+        ? `take ${amount} more`
+        : difference < 0
+          ? `hand back ${amount}${WAYS_BACK[paid.mode] ?? ''}`
+          : 'take no money';
     const repeatsCash = this.tender.takesCash() && this.tender.paymentStep() === paid.mode;
     const advice = repeatsCash ? ' Enter the whole cash amount, not the difference.' : '';
     return `It was paid with ${paid.breakdown}. Choose the same mode and ${step}.${advice}`;

@@ -106,6 +106,10 @@ export class CashMovementFlow {
       }
       this.messages.fail(failure, 'Cash movement could not be saved.');
       await this.shiftFlow.recheckShift();
+      if (!this.shift.isOpen()) {
+        // It was refused, and the next shift's cashier knows nothing of it.
+        this.shift.unsettledMovement = null;
+      }
     }
   }
 

@@ -5,6 +5,7 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
+import { Timer } from '#screens/shared/state/timer';
 import { CashSessionService } from '../../clients/cash-session-service';
 import { OpenBills } from '../bills/open-bills';
 import { NoteCount } from '../controls/note-count';
@@ -20,6 +21,7 @@ type ShiftDialogKind = 'OPEN' | 'CLOSE';
 const NOT_OPENED = 'Cash shift has not been opened. Please ask an authorized user to start the shift.';
 const MAY_NOT_CLOSE = 'You do not have permission to close the cash shift.';
 const NOTHING_COUNTED = 'No shift is open. Count the drawer, or confirm again to start with an empty one.';
+const WATCH_MS = 2000;
 const REASON_FIELD = 'pos-shift-reason';
 
 /** Counting the drawer at the start and at the end of the shop's cash shift. */
@@ -35,6 +37,7 @@ export class ShiftFlow {
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly saving = new Busy();
+  private readonly watch = new Timer();
   private countedSessionId: string | null = null;
   /** Start Shift has come up over another dialog or in its place, for which the next Enter may still be meant. */
   private hasInterrupted = false;
@@ -80,6 +83,9 @@ export class ShiftFlow {
     this.shiftDifferenceReason.set('');
     this.shiftDialog.set(kind);
     this.focus.moveTo('pos-shift-notes');
+    if (kind === 'OPEN') {
+      this.watch.every(WATCH_MS, () => this.giveWayToOtherCounter());
+    }
   }
 
   /** Start Shift has no way back to the till, and without the Main / Host none forward either. */
@@ -193,6 +199,16 @@ export class ShiftFlow {
     }
   }
 
+  /** The float that is counted here would be refused, and missing in the books. */
+  private async giveWayToOtherCounter(): Promise<void> {
+    const state = await this.shift.refresh().catch(() => undefined);
+    if (state?.status === 'OPEN' && this.shiftDialog() === 'OPEN' && !this.cashBusy()) {
+      this.closeDialog();
+      const start = `Another counter has started the shift with ${formatMoney(state.openingCash)}.`;
+      this.messages.warn(`${start} If this drawer holds cash too, enter it as Cash In.`, { persistent: true });
+    }
+  }
+
   private async isShiftMissing(): Promise<boolean> {
     return this.counter.cashSessionRequired() && (await this.read('Unable to load cash session.')) === 'CLOSED';
   }
@@ -208,6 +224,7 @@ export class ShiftFlow {
   }
 
   private closeDialog(): void {
+    this.watch.cancel();
     this.shiftDialog.set(null);
     this.focus.focusScan();
   }
