@@ -74,7 +74,7 @@ export function anotherDraft(draft: PurchaseDraft): PurchaseDraft {
 }
 
 export function draftOf(purchase: Purchase): PurchaseDraft {
-  const { items, purchaseTotal, grandTotal, balanceAmount, ...fields } = purchase;
+  const { items, purchaseTotal, grandTotal, balanceAmount, otherStockPrices, ...fields } = purchase;
   return {
     ...fields,
     lines: linesOf(items.map(({ lineTotal, displayOrder, sharedBarcode, ...item }) => item)),
