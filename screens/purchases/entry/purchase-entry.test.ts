@@ -66,7 +66,7 @@ test('a saved draft gets charge rows from its amounts, and keeps a supplier who 
 });
 
 test('a charge that was given a type keeps it without an amount, and an untouched row is not stored', async () => {
-  const freight = aMaster('EXPENSE_TYPE', 'Freight');
+  const [, freight] = [aMaster('EXPENSE_TYPE', 'Cartage'), aMaster('EXPENSE_TYPE', 'Freight')];
   const { window, entry, drafts } = await openEntry();
   const charges = window.get(ChargesStore);
   await entry.saveDraft();
