@@ -45,6 +45,8 @@ export class VariantNamesForm {
   }
 
   remove(field: NameField, name: string): void {
-    this.chosen.update((chosen) => ({ ...chosen, [field]: chosen[field].filter((other) => !sameName(other, name)) }));
+    for (const list of [this.chosen, this.added]) {
+      list.update((names) => ({ ...names, [field]: names[field].filter((other) => !sameName(other, name)) }));
+    }
   }
 }

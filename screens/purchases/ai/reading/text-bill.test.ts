@@ -15,7 +15,7 @@ test.each([
   ['1,"Kurti\r\nAnarkali",2,₹300', [1, 'Kurti Anarkali', 2, 300]],
   ['1,"Cap,2,80', [1, '"Cap', 2, 80]],
   ['SL,Item,Qty,Price\r,,,\r1,Cap,2,80\r2,,,\r\rSL,Item,Qty,Price', [1, 'Cap', 2, 80]],
-  ['S.No,Particulars,Qty.,Rate (₹),\n1,Jeans,2 Pcs,500,', [1, 'Jeans', 2, 500]],
+  ['S.No,Particulars,Qty.,Rate (Rs.),\n1,Jeans,2 Pcs,500,', [1, 'Jeans', 2, 500]],
   [',Item,Pcs,Purchase Price\n,Jeans,2,', [0, 'Jeans', 2, 0]],
 ])('%j is read without a remark', (text, line) => {
   const { lines, remarks } = importText(text);

@@ -5,8 +5,9 @@ import { readRecords, type TextRecord } from './text-records';
 export const EXPECTED_COLUMNS = 'Expected: SL, description, quantity, purchase price.';
 
 const FIELD_COUNT = 4;
-const QUANTITY_NAMES = ['qty', 'quantity', 'pcs', 'pieces', 'nos', 'stock'];
-const PRICE_NAMES = ['purchase price', 'purchase rate', 'cost price', 'unit price', 'price', 'rate'];
+const QUANTITY_NAME = /^(qty|quantity|pcs|pieces|nos|stock)\.?$/i;
+/** As in "Rate" and "Purchase Price (₹)". */
+const PRICE_NAME = /^((purchase|cost|unit) price|purchase rate|price|rate)( ?\(?(₹|rs\.?|inr)\)?)?$/i;
 /** The patterns below take very long over an endless run of digits or blanks. */
 const LONGEST_NUMBER = 40;
 const RUPEE_MARKS = /^(₹|rs\.?|inr)\s*|\s*\/-$/gi;
@@ -48,7 +49,8 @@ export function importText(text: string): TextBill {
 /** A table often begins in its sheet's second column. There stands the first SL then, and not an article's number. */
 function withoutMargin(records: TextRecord[]): TextRecord[] {
   const hasMargin =
-    records.every(({ fields }) => !fields[0]) && records.some(({ fields }) => fields[1] === '1' && fields[FIELD_COUNT]);
+    records.every(({ fields }) => !fields[0]) &&
+    records.some(({ fields }) => numberIn(fields[1]) === 1 && fields[FIELD_COUNT]);
   return hasMargin ? records.map((record) => ({ ...record, fields: record.fields.slice(1) })) : records;
 }
 
@@ -64,20 +66,10 @@ function findHeader(records: readonly TextRecord[]): TextRecord | undefined {
   if (!/^\D+$/.test(sl || quantity)) {
     return undefined;
   }
-  if (!isNamed(quantity, QUANTITY_NAMES) || !isNamed(price, PRICE_NAMES)) {
+  if (!QUANTITY_NAME.test(quantity) || !PRICE_NAME.test(price)) {
     throw new Error(`The file's third and fourth column are "${quantity}" and "${price}". ${EXPECTED_COLUMNS}`);
   }
   return first;
-}
-
-/** Also as "Qty." or "Rate (₹)". */
-function isNamed(field: string, names: readonly string[]): boolean {
-  return names.includes(
-    field
-      .toLowerCase()
-      .replace(/[.₹()\s]+/g, ' ')
-      .trim(),
-  );
 }
 
 function problemOf(record: TextRecord, header: TextRecord | undefined): string | undefined {
