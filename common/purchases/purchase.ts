@@ -52,6 +52,16 @@ export interface PurchaseCharge {
   attachmentName: string;
 }
 
+/** Units in stock of something that a purchase buys at another selling price. */
+export interface OtherStockPrice {
+  productId: string;
+  /** The product's name and the variant's. */
+  name: string;
+  quantity: number;
+  sellingPrice: number;
+  newSellingPrice: number;
+}
+
 export interface Purchase extends PurchaseAmounts, PurchaseTotals {
   id: string;
   purchaseNumber: string;
@@ -66,6 +76,8 @@ export interface Purchase extends PurchaseAmounts, PurchaseTotals {
   notes: string;
   items: PurchaseLine[];
   expenses: PurchaseCharge[];
+  /** Only of a draft that is read by its id. */
+  otherStockPrices?: OtherStockPrice[];
   createdAt: number;
   updatedAt: number;
   version: number;

@@ -7,10 +7,12 @@ import {
   aMaster,
   aProduct,
   aPurchaseInput,
+  aStockedProduct,
   aSupplier,
   aVerifiedPurchase,
 } from '#tests/support/catalogue';
 import { countRows, expectRefusal } from '#tests/support/refusals';
+import { aSale, rowOf } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import { PurchaseRepository } from './purchase-repository.ts';
 
@@ -33,6 +35,17 @@ test('a draft may lack a supplier and lines', () => {
     items: [],
     grandTotal: 0,
   });
+});
+
+test('a draft that is read names the stock that hangs at another price', () => {
+  const shirt = aStockedProduct({ productName: 'Shirt', variants: [{ size: 'S' }, { size: 'M' }], quantity: 3 });
+  const belt = aStockedProduct({ productName: 'Belt' });
+  aSale([rowOf(shirt.items.slice(0, 1))]);
+  const repeated = { sku: shirt.sku, sellingPrice: 179 };
+  const draft = aDraftPurchase({ lines: [repeated, { ...repeated, supplierLineNumber: 2 }, { sku: belt.sku }] });
+  const otherStockPrices = [{ name: 'Shirt - S', quantity: 2, sellingPrice: 200, newSellingPrice: 179 }];
+
+  expect(purchases().getById(draft.id)).toMatchObject({ otherStockPrices });
 });
 
 test('lines take the current details of their SKU, found by id or else by code', () => {

@@ -1,5 +1,6 @@
 import type { FinalPurchaseStatus, Purchase, PurchaseSaveInput, PurchaseSearchInput } from '#common/purchases/purchase';
 import { singleInstance } from '#core/platform/single-instance';
+import { readOtherStockPrices } from './other-stock-prices.ts';
 import { deleteDraft, savePurchase } from './purchase-draft.ts';
 import { findPurchase, requirePurchase, searchPurchases } from './purchase-reads.ts';
 import { changeStatus } from './purchase-status.ts';
@@ -15,7 +16,8 @@ export class PurchaseRepository {
   }
 
   getById(id: string): Purchase | null {
-    return findPurchase(id);
+    const purchase = findPurchase(id);
+    return purchase?.status === 'DRAFT' ? { ...purchase, otherStockPrices: readOtherStockPrices(id) } : purchase;
   }
 
   requireById(id: string): Purchase {

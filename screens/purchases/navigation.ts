@@ -1,7 +1,7 @@
-import type { NavigationBehaviorOptions } from '@angular/router';
+import type { NavigationExtras } from '@angular/router';
 import { injectOnwardNavigation } from '#screens/shared/state/onward-navigation';
 
-type Navigate = (address: string, cancelledMessage: string, options?: NavigationBehaviorOptions) => Promise<void>;
+type Navigate = (address: string, cancelledMessage: string, options?: NavigationExtras) => Promise<void>;
 
 /** Answers a function that opens an address, and fails with the given sentence when that does not take place. */
 export function injectNavigate(): Navigate {

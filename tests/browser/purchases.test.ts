@@ -316,12 +316,13 @@ test('a bill reaches products past the first 500, and a freight row of 0 blocks 
   expect(await computer.bridge.suppliers.getCurrentBalance(supplierId)).toBe(4650);
 });
 
-test('review refuses a payment above the total and a fraction of a piece, and warns of one that was only chosen', async ({
+test('review refuses a payment above the total and a fraction of a piece, and warns of what is easily overlooked', async ({
   page,
   computer,
 }) => {
   const supplierId = await openShop(computer);
-  await seedProduct(computer, 'Belt', [{}]);
+  await seedProduct(computer, 'Belt', [{ quantity: 3, sellingPrice: 250 }]);
+  await seedProduct(computer, 'Scarf', [{}]);
   await signInAsAdministrator(page, computer, '/purchases/new');
   await enterHeader(page, SUPPLIER, 'INV-4');
   const line = await addLine(page, 'Belt', { Quantity: '1.5', 'Purchase price': '200' });
@@ -339,8 +340,11 @@ test('review refuses a payment above the total and a fraction of a piece, and wa
   await page.getByRole('alert').getByRole('button').click();
   await page.getByLabel('Payment Status').selectOption('Paid');
   await page.getByLabel('Paid', { exact: true }).fill('300');
+  await addLine(page, 'Scarf');
   await button(page, 'Review Purchase').click();
   await expect(page.getByText('Payment Status is PAID, but ₹100 stays owed')).toBeVisible();
+  await expect(page.getByText('Left out without a quantity: Scarf.')).toBeVisible();
+  await expect(page.getByLabel('Stock at another price')).toHaveText(/Belt: 3 at ₹250, the new ones at ₹2\d9/);
   await button(page, 'Edit Purchase').click();
   await page.getByLabel('Paid', { exact: true }).fill('400');
   await reviewAndConfirm(page);

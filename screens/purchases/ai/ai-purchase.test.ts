@@ -116,6 +116,35 @@ test('a mapping covers the lines of one wording, and a failed one keeps its SKUs
   expect(await shop.bridge.products.getSkus(polo.id)).toHaveLength(3);
 });
 
+test('a mapping takes the variants that the product has, and makes one only for an added value', async () => {
+  const variants = ['S', 'M'].map((size) => ({ color: 'Red', size }));
+  const shirt = aProduct({ productName: 'Shirt', variants: [...variants, { color: 'Blue', size: 'S' }] });
+  const other = aProduct({ productName: 'Kurta', variants: [{ color: 'Green', size: 'M' }] });
+  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', '1,COTTON SHIRT RED M,6,100');
+  const mapTo = async (name: string, change: () => void = () => undefined) => {
+    chooseProduct(review.rows()[0]?.productName ?? '', name);
+    change();
+    await mapping.applyMappingVariant();
+    const skus = await shop.bridge.products.getSkus(shirt.id);
+    return [review.rows()[0]?.selectedVariantSkuIds?.length, skus.length];
+  };
+
+  expect(await mapTo('Shirt')).toEqual([3, 3]);
+  expect(await mapTo('Shirt', () => mapping.form.add('sizeName', ['m', 'L']))).toEqual([5, 5]);
+  expect(await mapTo('Kurta')).toEqual([1, 5]);
+  expect(await shop.bridge.products.getSkus(other.id)).toHaveLength(1);
+
+  chooseProduct('Kurta', 'Shirt');
+  mapping.form.remove('colorName', 'Red');
+  ['S', 'L'].forEach((size) => mapping.form.remove('sizeName', size));
+  await mapping.applyMappingVariant();
+  expect(mapping.productError()).toContain('Remove a value and add it again');
+  mapping.form.remove('sizeName', 'M');
+  mapping.form.add('sizeName', ['M']);
+  await mapping.applyMappingVariant();
+  expect(await shop.bridge.products.getSkus(shirt.id)).toHaveLength(6);
+});
+
 test.each([
   ['Saree silk', [{ productName: 'Silk Border Saree' }]],
   ['Ethnic', []],

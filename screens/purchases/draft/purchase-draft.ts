@@ -74,7 +74,7 @@ export function anotherDraft(draft: PurchaseDraft): PurchaseDraft {
 }
 
 export function draftOf(purchase: Purchase): PurchaseDraft {
-  const { items, purchaseTotal, grandTotal, balanceAmount, ...fields } = purchase;
+  const { items, purchaseTotal, grandTotal, balanceAmount, otherStockPrices, ...fields } = purchase;
   return {
     ...fields,
     lines: linesOf(items.map(({ lineTotal, displayOrder, sharedBarcode, ...item }) => item)),
@@ -182,13 +182,9 @@ export function saveInputOf(draft: PurchaseDraft): PurchaseSaveInput {
     ...fields,
     supplierId: draft.supplierId ?? '',
     items: itemsOf(lines),
-    expenses: isFirstBlankRow(draft.expenses) ? [] : draft.expenses,
+    // The row that the screen makes for a purchase without charges has no mode until the user changes it.
+    expenses: draft.expenses.filter((charge) => charge.value || charge.paymentMode || charge.discountMode),
   };
-}
-
-/** The one that the screen makes for every purchase without charges. */
-function isFirstBlankRow([first, ...others]: readonly PurchaseCharge[]): boolean {
-  return others.length === 0 && !first?.value && !first?.attachmentName;
 }
 
 export function newLine(product: Product, supplierLineNumber: number, variants: DraftVariant[]): DraftLine {

@@ -104,7 +104,7 @@ export class PurchaseEntryPage implements ConfirmsLeave {
   }
 
   protected review(): Promise<void> {
-    return this.store.review(() => this.openReview());
+    return this.store.review((leftOut) => this.openReview(leftOut));
   }
 
   protected async openAiPurchase(): Promise<void> {
@@ -156,12 +156,13 @@ export class PurchaseEntryPage implements ConfirmsLeave {
     }
   }
 
-  private async openReview(): Promise<void> {
+  private async openReview(leftOut: string[]): Promise<void> {
     const { id } = this.drafts.draft();
     try {
       // The way back from there leads to this draft, not to an empty purchase.
       this.location.replaceState(`/purchases/${id}/edit`, '', this.location.getState());
-      await this.navigate(`/purchases/${id}/review`, 'Navigation to purchase review was cancelled.');
+      const cancelled = 'Navigation to purchase review was cancelled.';
+      await this.navigate(`/purchases/${id}/review`, cancelled, { queryParams: { leftOut } });
     } catch (failure) {
       this.feedback.showNavigationError(
         failure,

@@ -20,6 +20,9 @@ import { ChargesStore } from './charges/charges-store';
 import { EntryFeedback } from './entry-feedback';
 import { VariantEditorStore } from './variant-editor/variant-editor-store';
 
+/** Hears which lines the draft does not keep. */
+type AfterSaving = (leftOut: string[]) => Promise<void>;
+
 /** Opening, saving and leaving the purchase being entered. */
 @Injectable()
 export class PurchaseEntryStore {
@@ -86,11 +89,11 @@ export class PurchaseEntryStore {
   }
 
   /** `afterwards` runs after a successful save, while the form is still locked. */
-  async saveDraft(afterwards?: () => Promise<void>): Promise<boolean> {
+  async saveDraft(afterwards?: AfterSaving): Promise<boolean> {
     return !this.locked() && this.persistDraft('Draft could not be saved', afterwards);
   }
 
-  async review(openReview: () => Promise<void>): Promise<void> {
+  async review(openReview: AfterSaving): Promise<void> {
     if (this.locked()) {
       return;
     }
@@ -152,7 +155,7 @@ export class PurchaseEntryStore {
     }
   }
 
-  private async persistDraft(failureTitle: string, afterwards?: () => Promise<void>): Promise<boolean> {
+  private async persistDraft(failureTitle: string, afterwards?: AfterSaving): Promise<boolean> {
     this.feedback.clear();
     if (!this.checkVariants()) {
       return false;
@@ -170,7 +173,7 @@ export class PurchaseEntryStore {
       if (!this.visit.destroyed) {
         this.charges.initializeCharges();
         this.feedback.showSaved(leftOut);
-        await afterwards?.();
+        await afterwards?.(leftOut);
       }
       return true;
     });

@@ -65,6 +65,18 @@ test('a saved draft gets charge rows from its amounts, and keeps a supplier who 
   expect(await shop.bridge.purchases.getById(saved.id)).toMatchObject({ supplierId: supplier.id, grandTotal: 270 });
 });
 
+test('a charge that was given a type keeps it without an amount, and an untouched row is not stored', async () => {
+  const [, freight] = [aMaster('EXPENSE_TYPE', 'Cartage'), aMaster('EXPENSE_TYPE', 'Freight')];
+  const { window, entry, drafts } = await openEntry();
+  const charges = window.get(ChargesStore);
+  await entry.saveDraft();
+  expect((await shop.bridge.purchases.getById(drafts.draft().id))?.expenses).toEqual([]);
+
+  charges.chooseType(charges.rows()[0]?.id ?? '', freight);
+  await entry.saveDraft();
+  expect(charges.rows()).toMatchObject([{ expenseTypeName: 'Freight', value: 0 }]);
+});
+
 test('a charge type is made once, and is then neither offered nor creatable on another row', async () => {
   const { window, drafts } = await openEntry();
   const charges = window.get(ChargesStore);

@@ -14,9 +14,11 @@ import { ReviewedPurchase } from './reviewed-purchase';
   host: { class: 'om-page' },
 })
 export class PurchaseReviewPage {
-  private readonly id = inject(ActivatedRoute).snapshot.paramMap.get('id');
+  private readonly route = inject(ActivatedRoute).snapshot;
+  private readonly id = this.route.paramMap.get('id');
   private readonly navigate = injectNavigate();
 
+  protected readonly leftOut = this.route.queryParamMap.getAll('leftOut').join(', ');
   protected readonly store = inject(PurchaseReviewStore);
   protected readonly heading = computed(
     () => this.store.purchase()?.purchaseNumber ?? (this.store.loading.active() ? 'Loading...' : 'Purchase review'),

@@ -1,4 +1,5 @@
 import { Component, computed, input } from '@angular/core';
+import { RouterLink } from '@angular/router';
 import type { Purchase } from '#common/purchases/purchase';
 import { AmountPipe } from '#screens/shared/format/amount-pipes';
 import { UI_KIT } from '#screens/shared/ui-kit';
@@ -8,13 +9,15 @@ import { quantityOf } from '../draft/variant-values';
 /** Everything about a purchase that is to be checked before its stock is received. */
 @Component({
   selector: 'app-reviewed-purchase',
-  imports: [UI_KIT, AmountPipe, StatusTag],
+  imports: [UI_KIT, AmountPipe, RouterLink, StatusTag],
   templateUrl: './reviewed-purchase.html',
   styles: '.om-facts { grid-template-columns: 2fr repeat(5, 1fr); }',
   host: { class: 'om-stack' },
 })
 export class ReviewedPurchase {
   readonly purchase = input.required<Purchase>();
+  /** The lines that were dropped on the way here. */
+  readonly leftOut = input.required<string>();
 
   protected readonly counts = computed(() => {
     const { items } = this.purchase();

@@ -1,13 +1,12 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Product } from '#common/catalogue/product';
 import { failureText } from '#screens/shared/format/failure-text';
-import { containsText, namedFirst, sameName } from '#screens/shared/format/names';
+import { containsText, includesName, namedFirst, sameName } from '#screens/shared/format/names';
 import { Timer } from '#screens/shared/state/timer';
 import { PurchaseLists, SEARCH_DELAY_MS } from '../../purchase-lists';
 import { ReviewStore } from '../review-store';
 import {
   activeSkus,
-  combinationCount,
   combinationsOf,
   hasNames,
   MAPPING_COMBINATION_LIMIT,
@@ -17,8 +16,6 @@ import {
   namesBy,
   namesIn,
   NO_NAMES,
-  sameNames,
-  type VariantNames,
 } from '../rows/name-combinations';
 import type { ReviewRow } from '../rows/review-row';
 import { isValidValue } from '../rows/row-edits';
@@ -36,8 +33,8 @@ interface MappingSelection {
   /** The source row and the unmapped rows of the same wording. */
   rowIds: string[];
   serialNumbers: number[];
-  /** The variants that the row has now. They need not be every combination of their names. */
-  retainedCombinations: NameCombination[];
+  /** They need not be every combination of their names. */
+  proposedVariants: readonly NameCombination[];
 }
 
 /** Finding a row's product, and choosing which of its variants the row covers. */
@@ -72,16 +69,16 @@ export class MappingStore {
   });
   readonly isCut = computed(() => this.mappingMatches().length === MATCH_LIMIT);
 
-  private readonly retainedMappingCombinations = computed(() => {
-    const retained = this.mappingVariantSelection()?.retainedCombinations ?? [];
-    return retained.length > 0 && sameNames(namesIn(retained), this.form.chosen()) ? retained : undefined;
+  /** Only a name that the user added makes a variant that was not proposed, and which the product may lack. */
+  private readonly combinations = computed(() => {
+    const [chosen, added] = [this.form.chosen(), this.form.added()];
+    const isAdded = (names: NameCombination) => NAME_FIELDS.some((field) => includesName(added[field], names[field]));
+    const isKept = (names: NameCombination) =>
+      NAME_FIELDS.every((field) => (names[field] ? includesName(chosen[field], names[field]) : !added[field].length));
+    const proposed = this.mappingVariantSelection()?.proposedVariants ?? [];
+    return [...proposed.filter((names) => isKept(names) && !isAdded(names)), ...combinationsOf(chosen).filter(isAdded)];
   });
-  private readonly mappingCombinationCount = computed(() =>
-    this.mappingVariantSelection()?.product.productType === 'SIMPLE'
-      ? 1
-      : (this.retainedMappingCombinations()?.length ?? combinationCount(this.form.chosen())),
-  );
-  readonly tooManyCombinations = computed(() => this.mappingCombinationCount() > MAPPING_COMBINATION_LIMIT);
+  readonly tooManyCombinations = computed(() => this.combinations().length > MAPPING_COMBINATION_LIMIT);
 
   openProductMapping(row: ReviewRow): void {
     this.search(row.productId ? row.productName : row.supplierDescription);
@@ -109,15 +106,14 @@ export class MappingStore {
     const isAlike = (row: ReviewRow) =>
       !row.productId && row.supplierDescription.trim() && sameName(row.supplierDescription, source.supplierDescription);
     const rows = [source, ...this.review.rows().filter((row) => row !== source && isAlike(row))];
-    const isVariant = product.productType === 'VARIANT';
-    const retained = isVariant ? this.presentVariantsOf(source) : [];
-    this.form.reset(isVariant ? proposedNames(source, product, retained) : NO_NAMES);
+    const proposed = proposedVariants(source, product);
+    this.form.reset(namesIn(proposed));
     this.show(null, {
       product,
       sourceRowId: source.id,
       rowIds: rows.map((row) => row.id),
       serialNumbers: [...new Set(rows.map((row) => row.supplierLineNumber))],
-      retainedCombinations: retained,
+      proposedVariants: proposed,
     });
   }
 
@@ -132,8 +128,7 @@ export class MappingStore {
       this.productError.set('');
       try {
         const source = this.checkedSourceRow(selection);
-        const combinations = this.buildMappingCombinations();
-        const { product, skus } = await this.skus.ensure(selection.product, combinations, source, () => {
+        const { product, skus } = await this.skus.ensure(selection.product, this.combinations(), source, () => {
           addedSkus = true;
         });
         this.review.updateRows(selection.rowIds, (row) => applyProductVariantToRow(row, product, skus));
@@ -161,17 +156,17 @@ export class MappingStore {
     }
   }
 
-  private buildMappingCombinations(): NameCombination[] {
-    return this.retainedMappingCombinations() ?? combinationsOf(this.form.chosen());
-  }
-
   private checkedSourceRow({ sourceRowId, rowIds }: MappingSelection): ReviewRow {
     const source = this.review.row(sourceRowId);
     if (this.tooManyCombinations()) {
       throw new Error(`Select at most ${MAPPING_COMBINATION_LIMIT} combinations at a time.`);
     }
-    if (this.mappingCombinationCount() === 0) {
-      throw new Error('Select or add at least one Model, Color or Size value.');
+    if (this.combinations().length === 0) {
+      throw new Error(
+        hasNames(this.form.chosen())
+          ? 'The product has no such variant yet. Remove a value and add it again to create it.'
+          : 'Select or add at least one Model, Color or Size value.',
+      );
     }
     if (source && !isValidValue('purchasePrice', source.purchasePrice)) {
       throw new Error('Enter a valid purchase price of zero or more in the table before mapping.');
@@ -180,11 +175,6 @@ export class MappingStore {
       throw new Error(`A ${this.review.wording.lines} line has changed. Go back and select the product again.`);
     }
     return source;
-  }
-
-  private presentVariantsOf(row: ReviewRow): NameCombination[] {
-    const product = this.lists.product(row.productId);
-    return product?.productType === 'VARIANT' && row.selectedVariantSkuIds ? selectedRowSkus(row, product) : [];
   }
 
   private knownNames(field: NameField): (string | null)[] {
@@ -209,13 +199,17 @@ function searchedTextsOf(product: Product): string[] {
   return [product.productName, product.productCode, ...skuTexts];
 }
 
-/** The row's present variants, else its hints as the product spells them, else all that the product has. */
-function proposedNames(row: ReviewRow, product: Product, retained: readonly NameCombination[]): VariantNames {
-  const own = namesIn(activeSkus(product));
-  if (retained.length > 0) {
-    return namesIn(retained);
+/** Those that the row has now, else those that the bill names, else all that the product has. */
+function proposedVariants(row: ReviewRow, product: Product): readonly NameCombination[] {
+  if (product.productType === 'SIMPLE') {
+    return combinationsOf(NO_NAMES);
   }
+  if (row.productId === product.id && row.selectedVariantSkuIds) {
+    return selectedRowSkus(row, product);
+  }
+  const own = activeSkus(product);
+  const asSpelled = (field: NameField, hint: string) => own.find((sku) => sameName(sku[field], hint))?.[field] ?? hint;
   return hasNames(row.hints)
-    ? namesBy((field) => row.hints[field].map((hint) => own[field].find((name) => sameName(name, hint)) ?? hint))
+    ? combinationsOf(namesBy((field) => row.hints[field].map((hint) => asSpelled(field, hint))))
     : own;
 }

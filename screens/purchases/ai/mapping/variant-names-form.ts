@@ -7,12 +7,15 @@ const SUGGESTION_LIMIT = 8;
 /** The model, color and size names chosen in a dialog, and what is being typed into each field. */
 export class VariantNamesForm {
   readonly chosen = signal(NO_NAMES);
+  /** What the user has added to the proposed ones. */
+  readonly added = signal(NO_NAMES);
   readonly typed = { modelName: signal(''), colorName: signal(''), sizeName: signal('') };
 
   constructor(private readonly knownNames: (field: NameField) => readonly (string | null)[]) {}
 
   reset(names: VariantNames): void {
     this.chosen.set(names);
+    this.added.set(NO_NAMES);
     NAME_FIELDS.forEach((field) => this.typed[field].set(''));
   }
 
@@ -29,7 +32,10 @@ export class VariantNamesForm {
   }
 
   add(field: NameField, names: readonly string[]): void {
-    this.chosen.update((chosen) => ({ ...chosen, [field]: uniqueNames([...chosen[field], ...names]) }));
+    const present = this.chosen()[field];
+    const all = uniqueNames([...present, ...names]);
+    this.chosen.update((chosen) => ({ ...chosen, [field]: all }));
+    this.added.update((added) => ({ ...added, [field]: [...added[field], ...all.slice(present.length)] }));
     this.typed[field].set('');
   }
 
@@ -39,6 +45,8 @@ export class VariantNamesForm {
   }
 
   remove(field: NameField, name: string): void {
-    this.chosen.update((chosen) => ({ ...chosen, [field]: chosen[field].filter((other) => !sameName(other, name)) }));
+    for (const list of [this.chosen, this.added]) {
+      list.update((names) => ({ ...names, [field]: names[field].filter((other) => !sameName(other, name)) }));
+    }
   }
 }

@@ -12,7 +12,7 @@ import { createRow, type ReviewRow } from '../rows/review-row';
 import { StructureTableStore } from '../table/structure-table-store';
 import { isTextFile, textOf, toBillFile } from './bill-files';
 import { rowOfAiLine, wordingOf } from './bill-matching';
-import { importText } from './text-bill';
+import { EXPECTED_COLUMNS, importText } from './text-bill';
 
 const READER_MISSING = 'OpenAI desktop integration is unavailable. Restart the desktop app after updating it.';
 
@@ -156,7 +156,7 @@ export class BillReadingStore {
     const { lines } = this.wording;
     this.remarks.set(remarks);
     if (rows.length === 0) {
-      throw new Error(`No valid ${lines} lines were found. Expected: SL, description, quantity, purchase price.`);
+      throw new Error(`No valid ${lines} lines were found. ${EXPECTED_COLUMNS}`);
     }
     if (bill && !this.review.openingStockMode) {
       this.takeHeader(bill);

@@ -1,6 +1,6 @@
 import type { Product, ProductSku } from '#common/catalogue/product';
 import { variantCombinations } from '#common/catalogue/variant-combinations';
-import { normalized, sameName, uniqueNames } from '#screens/shared/format/names';
+import { sameName, uniqueNames } from '#screens/shared/format/names';
 
 export const MAPPING_COMBINATION_LIMIT = 250;
 
@@ -29,11 +29,6 @@ export function namesIn(combinations: readonly NameCombination[]): VariantNames 
 
 export function hasNames(names: VariantNames): boolean {
   return NAME_FIELDS.some((field) => names[field].length > 0);
-}
-
-export function sameNames(first: VariantNames, second: VariantNames): boolean {
-  const keyOf = (names: readonly string[]) => JSON.stringify(names.map(normalized).sort());
-  return NAME_FIELDS.every((field) => keyOf(first[field]) === keyOf(second[field]));
 }
 
 export function combinationCount(names: VariantNames): number {

@@ -18,7 +18,7 @@ export interface ReviewRow extends VariantValues {
   productSkuId: string | null;
   mrp: number;
   aiConfidence: number | null;
-  /** The variant names read from the bill, and after a mapping those of the chosen SKUs. */
+  /** The variant names read from the bill. */
   hints: VariantNames;
   selectedVariantSkuIds?: readonly string[];
   valuesBySku?: ReadonlyMap<string, VariantValues>;

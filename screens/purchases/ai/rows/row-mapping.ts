@@ -1,6 +1,6 @@
 import type { Product, ProductSku } from '#common/catalogue/product';
 import { evenShare, type VariantValues } from '../../draft/variant-values';
-import { activeSkus, namesIn, NO_NAMES } from './name-combinations';
+import { activeSkus } from './name-combinations';
 import type { ReviewRow } from './review-row';
 import { withVariantTotals } from './row-edits';
 import { proposedSellingPrice, rowHintCombinations, variantSellingPrice } from './row-variants';
@@ -38,6 +38,5 @@ export function applyProductVariantToRow(row: ReviewRow, product: Product, skus:
     productName: product.productName,
     productSkuId: skus[0]?.id ?? null,
     mrp: row.mrp > 0 ? row.mrp : (skus[0]?.mrp ?? 0),
-    hints: product.productType === 'VARIANT' ? namesIn(skus) : NO_NAMES,
   };
 }

@@ -51,7 +51,8 @@ export class ChargesStore {
       ...newRow(this.lists.masterNamed('EXPENSE_TYPE', name), name),
       value: draft[amount],
     }));
-    this.drafts.prefill({ expenses: rows.length > 0 ? rows : [newRow(this.unusedTypes([])[0])] });
+    const blankRow = { ...newRow(this.unusedTypes([])[0]), paymentMode: null, discountMode: null };
+    this.drafts.prefill({ expenses: rows.length > 0 ? rows : [blankRow] });
   }
 
   addRow(): void {
