@@ -9,7 +9,9 @@ const ALLOWANCE_MS = 40;
 /** Characters that follow each other as fast as a scanner sends them. */
 export class KeyRun {
   private readonly startedAt: number;
-  private length = 0;
+
+  /** What the characters spell. */
+  text = '';
 
   constructor(startedAt: number) {
     this.startedAt = startedAt;
@@ -17,20 +19,20 @@ export class KeyRun {
 
   /** A key that comes later is no part of the run. */
   get deadline(): number {
-    return this.startedAt + ALLOWANCE_MS + this.length * PACE_MS;
+    return this.startedAt + ALLOWANCE_MS + this.text.length * PACE_MS;
   }
 
   /** Fingers don't keep the pace for so long, but a PIN or a name may be no longer. */
   get isCode(): boolean {
-    return this.length >= SHORTEST_CODE;
+    return this.text.length >= SHORTEST_CODE;
   }
 
   get isLongEnoughForScan(): boolean {
-    return this.length >= SHORTEST_SCAN;
+    return this.text.length >= SHORTEST_SCAN;
   }
 
-  addCharacter(): void {
-    this.length++;
+  add(character: string): void {
+    this.text += character;
   }
 }
 

@@ -62,7 +62,7 @@ export class ChooserDialog {
     } else if (event.key.length === 1 && this.shown) {
       const viewBefore = { ...this.shown.view, name: this.shown.nameField.value };
       this.typing ??= { run: new KeyRun(event.timeStamp), viewBefore };
-      this.typing.run.addCharacter();
+      this.typing.run.add(event.key);
     } else if (event.key === 'Enter' && this.typing?.run.isLongEnoughForScan) {
       event.preventDefault();
       this.show({ ...this.typing.viewBefore, problem: SCAN_NOT_TAKEN });

@@ -69,7 +69,7 @@ beforeEach(() => chooseMode(shop, 'SINGLE'));
 const PROVIDERS = [
   TILL_FLOWS,
   { provide: TillFocus, useValue: { moveTo: vi.fn(), focusScan: vi.fn(), isWithin: () => true } },
-  { provide: ScannerGuard, useValue: { endsScan: false } },
+  { provide: ScannerGuard, useValue: { scannedCode: '' } },
   { provide: Router, useValue: {} },
 ];
 
@@ -241,9 +241,9 @@ describe('scanning', () => {
     aStockedProduct({ productName: 'TS4521 Polo', variants: [{ size: 'M' }] });
     const { get, store, scan, isHeldBack } = await openTill();
     const guard = get(ScannerGuard);
-    guard.endsScan = true;
+    guard.scannedCode = 'TS4521';
     await scan('TS4521');
-    guard.endsScan = false;
+    guard.scannedCode = '';
     expect([store.lines(), isHeldBack(), get(ProductSearch).searchResults()]).toMatchObject([[], true, [{}]]);
     get(ScanFlow).selectSearchResult();
     expect([store.lines().length, isHeldBack()]).toEqual([1, false]);

@@ -1,5 +1,5 @@
 import { inject, Injectable } from '@angular/core';
-import { CommandPace, KeyRun, SCAN_NOT_TAKEN } from '#common/barcodes/key-run';
+import { CommandPace, KeyRun, mayBeginScan, SCAN_NOT_TAKEN } from '#common/barcodes/key-run';
 import { ModalStack } from '../dialogs/modal-stack';
 import { Timer } from '../state/timer';
 import { pressAgain } from '../ui/press-again';
@@ -37,13 +37,14 @@ export class ScannerGuard {
   /** The latest key, for as long as it is down. */
   private downKey = '';
   private current: { run: KeyRun; keys: UnprovenKeys } | null = null;
+  private heard = new KeyRun(0);
   /** What the latest run spells, for the run that goes on with the same code. */
   private latest = { text: '', time: 0 };
 
   /** For a screen that keeps a key for later. It then asks whether a scan is refused, once the key's turn has come. */
   isHeldBack: (event: KeyboardEvent) => boolean = () => false;
-  /** The Enter under way was sent by a scanner behind its code. A screen that has held it back says so itself. */
-  endsScan = false;
+  /** What a scanner has sent before the Enter under way. A screen that plays a held scan says so itself. */
+  scannedCode = '';
   /** For a screen that must know which codes were turned away. */
   onRefused: (code: string) => void = () => undefined;
 
@@ -79,11 +80,11 @@ export class ScannerGuard {
     if (!event.isTrusted || SHIFTING_KEYS.includes(event.key)) {
       return;
     }
-    this.endsScan = false;
     if (!event.repeat && this.pace.isOfScanner(event.key, event.timeStamp, this.rollsOver(event))) {
       swallow(event);
       return;
     }
+    this.follow(event);
     if (this.isHeldBack(event)) {
       this.endRun()?.letThrough();
       return;
@@ -94,17 +95,28 @@ export class ScannerGuard {
     if (event.repeat || event.timeStamp > (this.current?.run.deadline ?? 0)) {
       this.endRun()?.letThrough();
     }
-    if (this.isCharacter(event)) {
+    // No scan begins with a space.
+    if (isCharacter(event) && (event.key !== ' ' || this.current)) {
       this.addToRun(event);
       return;
     }
     this.latest.text = '';
-    this.endsScan = event.key === 'Enter' && this.current?.run.isCode === true;
     if (event.key === 'Enter' && this.current?.run.isLongEnoughForScan) {
       this.endScan(event);
     } else {
       this.endRun()?.letThrough();
     }
+  }
+
+  /** Also the keys that a screen holds back. */
+  private follow(event: KeyboardEvent): void {
+    const { key, repeat, timeStamp } = event;
+    const isOfRun = !repeat && timeStamp <= this.heard.deadline;
+    this.scannedCode = isOfRun && key === 'Enter' && this.heard.isCode ? this.heard.text : '';
+    if (!isOfRun || !isCharacter(event)) {
+      this.heard = new KeyRun(isCharacter(event) && mayBeginScan(key) ? timeStamp : 0);
+    }
+    this.heard.add(key);
   }
 
   /** A scanner too holds Ctrl or Alt down. */
@@ -120,14 +132,9 @@ export class ScannerGuard {
     }
   }
 
-  /** No scan begins with a space. */
-  private isCharacter({ key, repeat, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
-    return key.length === 1 && !(repeat || ctrlKey || altKey || metaKey) && (key !== ' ' || this.current !== null);
-  }
-
   private addToRun(event: KeyboardEvent): void {
     const { run, keys } = (this.current ??= this.startRun(event.timeStamp));
-    run.addCharacter();
+    run.add(event.key);
     keys.add(event, this.refuses(event.target));
     this.latest = { text: keys.before + keys.text, time: event.timeStamp };
     // Counted from now, since a busy window hears of a key late and has the next one waiting.
@@ -171,6 +178,10 @@ export class ScannerGuard {
   private isInStep(): boolean {
     return this.modals.top !== undefined || document.querySelector(REFUSES_ANYWHERE) !== null;
   }
+}
+
+function isCharacter({ key, repeat, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
+  return key.length === 1 && !(repeat || ctrlKey || altKey || metaKey);
 }
 
 function swallow(event: KeyboardEvent): void {

@@ -3,7 +3,6 @@ import type { PosAction } from '#common/sales/pos-shortcuts';
 import type { ActionCode } from '#common/staff/access-codes';
 import type { ButtonLook } from '#screens/shared/ui/button';
 import { OpenBills } from '../bills/open-bills';
-import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { BillAdjustment } from '../cart/bill-adjustment';
 import { LineEditing } from '../cart/line-editing';
 import { ManualEntry } from '../cart/manual-entry';
@@ -19,35 +18,23 @@ import { CashMovementFlow } from '../shift/cash-movement-flow';
 import { InventoryCheck } from '../side-tasks/inventory-check';
 import { TillAttendance } from '../side-tasks/till-attendance';
 
+type TabCommand = 'NEW_TAB' | 'CLOSE_TAB' | 'NEXT_TAB' | 'PREVIOUS_TAB' | 'TAB_NUMBER';
+export type CommandName = PosAction | TabCommand | 'ATTENDANCE' | 'REMOVE' | 'CREATE_BILL' | 'CASH_MOVEMENT';
+
 export const TAB_NUMBER_KEY = 'Ctrl/Alt+1…9';
 
-type OtherCommand =
-  | 'ATTENDANCE'
-  | 'NEW_TAB'
-  | 'CLOSE_TAB'
-  | 'NEXT_TAB'
-  | 'PREVIOUS_TAB'
-  | 'TAB_NUMBER'
-  | 'REMOVE'
-  | 'CREATE_BILL'
-  | 'CASH_MOVEMENT';
-
-export type CommandName = PosAction | OtherCommand;
-
 interface TillCommand {
-  /** On its button. */
-  label?: string;
+  /** On its button, and in the row of key hints unless that has a shorter one. */
+  label: string;
+  hint?: string;
   icon?: string;
   look?: ButtonLook;
-  /** In the row of key hints. */
-  hint?: string;
-  /** Those of the twelve POS actions are in the settings. */
+  /** The settings have those of the POS actions. */
   key?: string;
-  otherKey?: string;
   right?: ActionCode;
+  /** The cashier counter does not show the open bills. */
+  needsBills?: boolean;
   isOffered?: () => boolean;
-  /** Its button is greyed out while it is not. */
-  isReady?: () => boolean;
   run: (digit: number) => unknown;
 }
 
@@ -64,7 +51,6 @@ export interface CommandButton {
 /** Everything that the till does at a key or a button, in the order of the key hints. */
 @Injectable()
 export class TillCommands {
-  private readonly store = inject(PosWorkspaceStore);
   private readonly bills = inject(OpenBills);
   private readonly billing = inject(BillingCounter);
   private readonly editing = inject(LineEditing);
@@ -80,50 +66,34 @@ export class TillCommands {
   private readonly counter = inject(Counter);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
-  /** The cashier counter does not show the open bills. */
-  private readonly showsBills = () => !this.counter.isCashierCounter();
 
   private readonly commands: Record<CommandName, TillCommand> = {
-    SCAN: { label: 'Scan Bill', icon: 'upc-scan', hint: 'Scan', run: () => this.focus.focusScan(true) },
+    SCAN: { label: 'Scan Bill', hint: 'Scan', icon: 'upc-scan', run: () => this.focus.focusScan(true) },
     NEW_BILL: {
       label: 'New Bill',
-      icon: 'plus-lg',
       hint: 'New',
+      icon: 'plus-lg',
       right: 'POS_NEW_BILL',
-      isOffered: this.showsBills,
+      needsBills: true,
       run: () => this.bills.createBill(),
     },
-    CUSTOMER: {
-      label: 'Customer',
-      icon: 'person',
-      hint: 'Customer',
-      right: 'POS_CUSTOMER',
-      run: () => this.showLaterPhase('Customer'),
-    },
+    CUSTOMER: { label: 'Customer', icon: 'person', right: 'POS_CUSTOMER', run: () => this.showLaterPhase('Customer') },
     EDIT_BILL: {
       label: 'Edit Bill',
       icon: 'pencil',
-      hint: 'Edit Bill',
       right: 'POS_CANCEL_BILL',
       run: () => this.completedBills.openBillAction('EDIT'),
     },
-    QUANTITY: {
-      hint: 'Qty',
-      right: 'POS_QTY',
-      isOffered: this.showsBills,
-      run: () => this.editing.beginQuantityEdit(),
-    },
+    QUANTITY: { label: 'Qty', right: 'POS_QTY', needsBills: true, run: () => this.editing.beginQuantityEdit() },
     DISCOUNT: {
       label: 'Discount',
       icon: 'percent',
-      hint: 'Discount',
       right: 'POS_ADJUSTMENT',
       run: () => this.adjustment.openDiscount(),
     },
     EXCHANGE: {
       label: 'Exchange',
       icon: 'arrow-left-right',
-      hint: 'Exchange',
       right: 'POS_EXCHANGE',
       run: () => this.exchange.openExchange(),
     },
@@ -131,22 +101,19 @@ export class TillCommands {
       label: 'Payment',
       icon: 'wallet2',
       look: 'primary',
-      hint: 'Payment',
-      otherKey: 'Space',
       right: 'POS_PAYMENT',
       run: () => this.payment.openPayment(),
     },
     INVENTORY_CHECK: {
       label: 'Inventory Check',
-      icon: 'box-seam',
       hint: 'Inventory',
+      icon: 'box-seam',
       right: 'POS_INVENTORY_CHECK',
       run: () => this.inventory.openInventoryCheck(),
     },
     REPRINT: {
       label: 'Reprint',
       icon: 'printer',
-      hint: 'Reprint',
       right: 'POS_REPRINT',
       run: () => this.completion.reprintLastBill(),
     },
@@ -154,47 +121,36 @@ export class TillCommands {
       label: 'Cancel Bill',
       icon: 'x-circle',
       look: 'danger-outline',
-      hint: 'Cancel Bill',
       right: 'POS_CANCEL_BILL',
       run: () => this.completedBills.openBillAction('CANCEL'),
     },
-    MANUAL_ITEM: {
-      hint: 'Manual item',
-      isOffered: this.showsBills,
-      run: () => this.manualEntry.toggleManualEntry(),
-    },
+    MANUAL_ITEM: { label: 'Manual item', needsBills: true, run: () => this.manualEntry.toggleManualEntry() },
     ATTENDANCE: {
       label: 'Attendance',
       icon: 'calendar-check',
-      hint: 'Attendance',
       key: 'Ctrl+A',
       run: () => this.attendance.openAttendance(),
     },
-    NEW_TAB: { hint: 'New tab', key: 'Ctrl+T', isOffered: this.showsBills, run: () => this.bills.createBill() },
-    CLOSE_TAB: { hint: 'Close tab', key: 'Ctrl+W', isOffered: this.showsBills, run: () => this.bills.requestClose() },
-    NEXT_TAB: { hint: 'Next', key: 'Ctrl+Tab', isOffered: this.showsBills, run: () => this.bills.cycle(1) },
-    PREVIOUS_TAB: {
-      hint: 'Previous',
-      key: 'Ctrl+Shift+Tab',
-      isOffered: this.showsBills,
-      run: () => this.bills.cycle(-1),
-    },
+    NEW_TAB: { label: 'New tab', key: 'Ctrl+T', needsBills: true, run: () => this.bills.createBill() },
+    CLOSE_TAB: { label: 'Close tab', key: 'Ctrl+W', needsBills: true, run: () => this.bills.requestClose() },
+    NEXT_TAB: { label: 'Next', key: 'Ctrl+Tab', needsBills: true, run: () => this.bills.cycle(1) },
+    PREVIOUS_TAB: { label: 'Previous', key: 'Ctrl+Shift+Tab', needsBills: true, run: () => this.bills.cycle(-1) },
     TAB_NUMBER: {
-      hint: 'Bills',
+      label: 'Bills',
       key: TAB_NUMBER_KEY,
-      isOffered: this.showsBills,
+      needsBills: true,
       run: (digit) => this.bills.switchToPosition(digit),
     },
     REMOVE: {
       label: 'Remove',
-      icon: 'trash3',
       hint: 'Remove row',
+      icon: 'trash3',
       key: 'Del',
-      isReady: () => this.store.activeSession().selectedRowId !== null,
       run: () => this.editing.requestRemoveSelected(),
     },
     CREATE_BILL: {
       label: 'Create Bill',
+      hint: '',
       icon: 'send',
       look: 'primary',
       key: 'Space',
@@ -212,44 +168,35 @@ export class TillCommands {
   private readonly names = Object.keys(this.commands) as CommandName[];
 
   readonly hints = computed(() =>
-    this.names.flatMap((name) => {
-      const { hint } = this.commands[name];
-      return hint ? { hint, key: this.keyOf(name) } : [];
-    }),
+    this.names
+      .map((name) => ({ text: this.commands[name].hint ?? this.commands[name].label, key: this.keyOf(name) }))
+      .filter(({ text, key }) => text && key),
   );
 
   button(name: CommandName): CommandButton {
-    const { label = '', icon = '', look, isReady = () => true, run } = this.commands[name];
-    return {
-      label,
-      icon,
-      look,
-      key: this.keyOf(name),
-      shown: this.offers(name),
-      disabled: !isReady(),
-      run: () => run(0),
-    };
+    const { label, icon = '', look, run } = this.commands[name];
+    return { label, icon, look, key: this.keyOf(name), shown: this.offers(name), disabled: false, run: () => run(0) };
   }
 
-  /** Also the key of a command that is not offered: it does nothing, rather than something else. */
+  /** Also for a command that is not offered: its key does nothing, rather than something else. */
   ownsKey(key: string): boolean {
-    return this.names.some((name) => this.hasKey(name, key));
+    return this.names.some((name) => this.keyOf(name) === key);
   }
 
+  /** Space takes the money for a bill, or sends it to where that is done. */
   runKey(key: string, digit = 0): void {
-    const name = this.names.find((name) => this.hasKey(name, key) && this.offers(name));
+    const name = this.names.find((name) => this.keyOf(name) === key && this.offers(name));
     if (name) {
       this.commands[name].run(digit);
+    } else if (key === 'Space') {
+      this.payment.openPayment();
     }
   }
 
   private offers(name: CommandName): boolean {
-    const { right, isOffered } = this.commands[name];
-    return (!right || this.counter.canAction(right)) && isOffered?.() !== false;
-  }
-
-  private hasKey(name: CommandName, key: string): boolean {
-    return this.keyOf(name) === key || this.commands[name].otherKey === key;
+    const { right, needsBills, isOffered } = this.commands[name];
+    const isShown = !(needsBills && this.counter.isCashierCounter()) && isOffered?.() !== false;
+    return isShown && (!right || this.counter.canAction(right));
   }
 
   private keyOf(name: CommandName): string | undefined {

@@ -116,6 +116,15 @@ export class InputQueue {
     }
   }
 
+  /** The latest so many. False if some of them no longer wait. */
+  takeBack(count: number): boolean {
+    const areHeld = this.held.length >= count;
+    if (areHeld) {
+      this.held.splice(-count);
+    }
+    return areHeld;
+  }
+
   /** What they were meant for did not come about. */
   dropHeld(): void {
     if (this.isHolding) {

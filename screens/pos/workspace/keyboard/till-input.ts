@@ -1,5 +1,4 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
-import { mayBeginScan } from '#common/barcodes/key-run';
 import { ModalStack } from '#screens/shared/dialogs/modal-stack';
 import { ScanWarning } from '#screens/shared/scanner/scan-warning';
 import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
@@ -10,7 +9,6 @@ import { LineEditing } from '../cart/line-editing';
 import { InputQueue } from '../frame/input-queue';
 import { QUANTITY_EDITOR, SCAN_FIELD } from '../frame/till-focus';
 import { ScanFlow } from '../scanning/scan-flow';
-import { KeyBurst } from './key-burst';
 import { isScanText, isTillKey, type KeyPress } from './key-press';
 import { TillKeyboard } from './till-keyboard';
 
@@ -30,7 +28,6 @@ export class TillInput {
   private readonly modals = inject(ModalStack);
   private readonly warning = inject(ScanWarning);
   private readonly session = inject(EmployeeSessionStore);
-  private burst = new KeyBurst(0);
   /** Where the pointer went down while input was held. Its click waits too, even if the answer has come in between. */
   private heldPress: EventTarget | null = null;
 
@@ -128,21 +125,12 @@ export class TillInput {
     }
   }
 
+  /** A scan waits as one, in place of its characters. If some of them have had their turn, the rest is typed too. */
   private holdKey(event: KeyboardEvent): void {
-    const { key, repeat, timeStamp } = event;
-    const isOfBurst = !repeat && timeStamp <= this.burst.deadline;
-    if (isCharacter(event) && (isOfBurst || mayBeginScan(key))) {
-      const burst = isOfBurst ? this.burst : new KeyBurst(timeStamp);
-      burst.add(key);
-      this.burst = burst;
-      this.queue.hold(() => (burst.typesSingly() ? this.pressInTurn(event) : undefined));
-      return;
-    }
-    const barcode = key === 'Enter' && isOfBurst ? this.burst.endAsScan() : null;
-    this.burst = new KeyBurst(0);
-    if (barcode) {
-      const turnAway = () => this.scanning.noteTurnedAway(barcode);
-      this.queue.hold(() => this.scanAgain(barcode, event), turnAway);
+    const code = this.guard.scannedCode;
+    if (code && this.queue.takeBack(code.length)) {
+      const turnAway = () => this.scanning.noteTurnedAway(code);
+      this.queue.hold(() => this.scanAgain(code, event), turnAway);
     } else {
       this.queue.hold(() => this.pressInTurn(event));
     }
@@ -163,9 +151,9 @@ export class TillInput {
       document.activeElement.select();
     }
     document.execCommand('insertText', false, barcode);
-    this.guard.endsScan = true;
+    this.guard.scannedCode = barcode;
     pressAgain(enter);
-    this.guard.endsScan = false;
+    this.guard.scannedCode = '';
   }
 
   /** A dialog may have covered the place when it was clicked, and be gone now, or the other way round. */
@@ -184,10 +172,6 @@ export class TillInput {
       actAsBrowser(press);
     }
   }
-}
-
-function isCharacter({ key, ctrlKey, altKey, metaKey }: KeyboardEvent): boolean {
-  return key.length === 1 && !(ctrlKey || altKey || metaKey);
 }
 
 function swallow(event: Event): void {

@@ -10,9 +10,9 @@ import { LeaveFlow } from '../shift/leave-flow';
   imports: [UI_KIT],
   template: `
     <div class="om-key-hints" role="group" aria-label="Keyboard shortcuts">
-      @for (command of hints(); track command.hint) {
+      @for (hint of hints(); track hint.text) {
         <span
-          ><kbd>{{ command.key }}</kbd> {{ command.hint }}</span
+          ><kbd>{{ hint.key }}</kbd> {{ hint.text }}</span
         >
       }
     </div>

@@ -70,8 +70,8 @@ export class ScanFlow {
     if (!text) {
       return;
     }
-    const choice = this.guard.endsScan ? undefined : this.search.highlighted();
-    const isScan = this.guard.endsScan || (!choice && isScannedNumber(text));
+    const choice = this.guard.scannedCode ? undefined : this.search.highlighted();
+    const isScan = !choice && (this.guard.scannedCode !== '' || isScannedNumber(text));
     if (!isScan) {
       // The text that came back is tried again.
       this.settleListed();
