@@ -91,8 +91,9 @@ function matchExpectedLine(session: StocktakeSession, barcode: string): string |
 }
 
 /**
- * A unit whose size was corrected during the count still has its line under the barcode that it carried before. That
- * line passes to another unit with the former barcode or, when there is none, becomes the line of the new one.
+ * A unit whose size was corrected during the count still has its line under the barcode that it carried before. A scanned
+ * line passes to another unit with the former barcode. Without one it becomes the line of the new barcode, as does a line
+ * not yet scanned: the screen knows that by its unit, and settles it by the unit's id if it stays missing.
  */
 function takeLineOfCorrectedUnit(session: StocktakeSession, goods: ScannedGoods): string | undefined {
   const line = queryOne<{ id: string; wasScanned: 0 | 1; fellowId: string | null }>(
@@ -100,7 +101,7 @@ function takeLineOfCorrectedUnit(session: StocktakeSession, goods: ScannedGoods)
        SELECT fellow.id
        FROM product_skus former
        CROSS JOIN product_items fellow ON fellow.product_sku_id = former.id
-       WHERE former.product_id = corrected.product_id AND former.barcode_value = line.barcode
+       WHERE line.scanned = 1 AND former.product_id = corrected.product_id AND former.barcode_value = line.barcode
          AND ${availableForInventorySql('fellow.id')}
          AND NOT EXISTS (
            SELECT 1 FROM inventory_stocktake_items WHERE stocktake_id = @stocktakeId AND product_item_id = fellow.id
