@@ -98,6 +98,24 @@ test('rows are copied from the first one shown, but saved and stocked in the ord
   expect(new Set(batches.map((batch) => batch.sourceId)).size).toBe(1);
 });
 
+test('copying a column to all variants leaves the prices that were typed', async () => {
+  const store = await openForm();
+  const { variants } = store;
+  store.typePrice('purchasePrice', 180);
+  await enter(variants.sizes, 'S', 'M');
+  store.generateVariants();
+  const [small = ''] = variants.sortedVariantRows().map((row) => row.key);
+  variants.updateVariant(small, 'sellingPrice', 500);
+
+  variants.setVariantCopyEnabled('purchasePrice', true);
+  expect(variants.variantRows().map((row) => [row.purchasePrice, row.sellingPrice])).toEqual([
+    [180, 500],
+    [180, 259],
+  ]);
+  variants.setVariantCopyEnabled('marginPercent', true);
+  expect(variants.variantRows().map((row) => row.sellingPrice)).toEqual([500, 509]);
+});
+
 test('a default price reaches every new variant without a price of its own, and no stored one', async () => {
   const store = await openForm();
   const { variants } = store;

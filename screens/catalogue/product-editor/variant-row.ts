@@ -41,6 +41,9 @@ export function withDefaultPricing(row: VariantRow, pricing: RowPricing): Varian
 }
 
 export function applyVariantValue(row: VariantRow, column: VariantColumn, value: number): VariantRow {
+  if (value === row[column]) {
+    return row;
+  }
   const typed = { ...row, [column]: value };
   if (isOneOf(LINKED_PRICES, column)) {
     return { ...typed, ...followingPricing(typed, column), ownPricing: 'PRICES' };
