@@ -115,7 +115,7 @@ function bookGroup(group: ItemGroup, move: BulkMove, occurredAt: number): StockM
     recordItemState({ productItemId: item.id, state: move.targetStatus, reason, movementId });
     passCorrectedLabelOn(item);
     // The label that the receipt no longer owes waits for the unit itself, in case it is restored.
-    if (move.selectionMethod === 'UNPRINTED' && leaveReceiptJob(item)) {
+    if (move.selectionMethod === 'UNPRINTED' && item.sharesBarcode && leaveReceiptJob(item)) {
       queueLabelOfMovedItem(item.id, item.productSkuId);
     }
   }

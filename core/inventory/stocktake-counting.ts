@@ -91,9 +91,9 @@ function matchExpectedLine(session: StocktakeSession, barcode: string): string |
 }
 
 /**
- * A unit whose size was corrected during the count still has its line under the barcode that it carried before. A scanned
- * line passes to another unit with the former barcode. Without one it becomes the line of the new barcode, as does a line
- * not yet scanned: the screen knows that by its unit, and settles it by the unit's id if it stays missing.
+ * A unit whose size was corrected during the count still has its line under the barcode that it carried before. Once
+ * scanned, that line passes to another unit with the former barcode, if there is one. Else it becomes the line of the new
+ * barcode: a missing line cannot pass on, as the screen settles it by the unit that it had at the start.
  */
 function takeLineOfCorrectedUnit(session: StocktakeSession, goods: ScannedGoods): string | undefined {
   const line = queryOne<{ id: string; wasScanned: 0 | 1; fellowId: string | null }>(
