@@ -10,7 +10,7 @@ export interface LinkedPrices extends Record<LinkedPrice, number> {
   priceSource?: PriceSource;
 }
 
-export function purchasePriceFromSelling(sellingPrice: number, marginPercent: number): number {
+function purchasePriceFromSelling(sellingPrice: number, marginPercent: number): number {
   return roundMoney(Math.max(0, sellingPrice) / (1 + Math.max(0, marginPercent) / 100));
 }
 
@@ -30,8 +30,8 @@ export function followingPrices(prices: LinkedPrices, typed: LinkedPrice): Parti
     : { priceSource: 'PURCHASE', sellingPrice: proposeSellingPrice(purchasePrice, marginPercent) };
 }
 
-/** The same for prices with an MRP, which is only ever raised. */
-export function followingPricing<Prices extends LinkedPrices & { mrp: number }>(prices: Prices, typed: LinkedPrice) {
+/** The MRP is only ever raised. */
+export function followingPricesWithMrp(prices: LinkedPrices & { mrp: number }, typed: LinkedPrice) {
   const following = followingPrices(prices, typed);
   const { mrp, sellingPrice } = { ...prices, ...following };
   return mrp < sellingPrice ? { ...following, mrp: sellingPrice } : following;

@@ -1,5 +1,5 @@
 import type { ProductSku, SkuInput, SkuPricing } from '#common/catalogue/product';
-import { followingPricing, type PriceSource } from '#common/catalogue/two-way-pricing';
+import { followingPricesWithMrp, type PriceSource } from '#common/catalogue/two-way-pricing';
 import { variantKey } from '#common/catalogue/variant-key';
 import { roundMoney } from '#common/money';
 import { isOneOf } from '#common/plain-values';
@@ -46,7 +46,7 @@ export function applyVariantValue(row: VariantRow, column: VariantColumn, value:
   }
   const typed = { ...row, [column]: value };
   if (isOneOf(LINKED_PRICES, column)) {
-    return { ...typed, ...followingPricing(typed, column), ownPricing: 'PRICES' };
+    return { ...typed, ...followingPricesWithMrp(typed, column), ownPricing: 'PRICES' };
   }
   return column === 'mrp' ? { ...typed, ownPricing: row.ownPricing ?? 'MRP' } : typed;
 }
