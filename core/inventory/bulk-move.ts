@@ -2,6 +2,7 @@ import { BULK_MOVE_STATUSES, type BulkAdjustmentInput, type BulkMoveLine } from 
 import type { StockMovement } from '#common/inventory/stock-records';
 import { isCount, isOneOf } from '#common/plain-values';
 import { transaction } from '#core/database/connection';
+import { queueLabelOfMovedItem } from '#core/stock/initial-label-queue-service';
 import { recordItemState } from '#core/stock/item-state';
 import { distinctIds, entriesOf, limitedText, requireText } from './input-checks.ts';
 import {
@@ -12,7 +13,7 @@ import {
   type LabelledItem,
 } from './inventory-item.ts';
 import { bookAdjustment } from './item-bookings.ts';
-import { passCorrectedLabelOn, withdrawPendingLabels } from './label-withdrawal.ts';
+import { leaveReceiptJob, passCorrectedLabelOn } from './label-withdrawal.ts';
 import { requireMovement } from './stock-movements.ts';
 
 type BulkMove = Pick<BulkAdjustmentInput, 'selectionMethod' | 'targetStatus' | 'productId' | 'reason'> & {
@@ -113,8 +114,9 @@ function bookGroup(group: ItemGroup, move: BulkMove, occurredAt: number): StockM
     const reason = `${notes} · Barcode: ${item.barcode}`;
     recordItemState({ productItemId: item.id, state: move.targetStatus, reason, movementId });
     passCorrectedLabelOn(item);
-    if (move.selectionMethod === 'UNPRINTED') {
-      withdrawPendingLabels(item, 'Inventory item written off');
+    // The label that the receipt no longer owes waits for the unit itself, in case it is restored.
+    if (move.selectionMethod === 'UNPRINTED' && item.sharesBarcode && leaveReceiptJob(item)) {
+      queueLabelOfMovedItem(item.id, item.productSkuId);
     }
   }
   return { ...requireMovement(movementId), productName: '', skuLabel: '' };

@@ -5,15 +5,16 @@ import { availableForInventorySql, itemStateSql } from '#core/stock/item-rules';
 import { unfinishedJobSql } from '#core/stock/label-rules';
 import { type InventoryItem, ITEM_PRICE_SQL } from './inventory-item.ts';
 
-/** The job of the item's receipt owes one label less. */
-export function leaveReceiptJob({ openJobId }: InventoryItem): void {
+/** The job of the item's receipt owes one label less. Answers false where that label cannot be told from the others. */
+export function leaveReceiptJob({ openJobId }: InventoryItem): boolean {
   // Once a receipt's job has begun to print, nobody knows whether this unit's label is among those still owed.
-  execute(
+  const changes = execute(
     `UPDATE barcode_print_jobs
      SET requested_copies = requested_copies - 1, remaining_copies = MIN(remaining_copies, requested_copies - 1)
      WHERE id = ? AND status <> 'PRINTING' AND printed_copies = 0 AND requested_copies > 1`,
     [openJobId],
   );
+  return changes > 0;
 }
 
 /**

@@ -220,8 +220,8 @@ it.each(['damaged', 'removed'])(
   },
 );
 
-it('withdraws as many labels as unprinted units are written off together', () => {
-  const { medium } = socks(12);
+it('withdraws as many labels as unprinted units are written off together, and returns that of a restored one', () => {
+  const { medium, barcode } = socks(12);
   const { sourceType, sourceId, productId } = batchOf(medium);
   inventory().createBulkAdjustment({
     selectionMethod: 'UNPRINTED',
@@ -231,6 +231,13 @@ it('withdraws as many labels as unprinted units are written off together', () =>
     lines: [{ productSkuId: medium.id, sourceType, sourceId, quantity: 5 }],
   });
   expect(labelsWaiting(medium)).toEqual([7]);
+
+  const { id } = inventory().startStocktake('ENTIRE_STORE');
+  inventory().scanStocktake(id, barcode);
+  const [lost] = inventory().scanStocktake(id, barcode).items;
+  const productItemId = lost?.productItemId ?? '';
+  inventory().completeStocktake({ id, resolutions: [{ productItemId, resolution: 'RESTORE_AVAILABLE' }] });
+  expect(labelsWaiting(medium)).toEqual([1, 7]);
 });
 
 it('gives a label to each unsold unit that an earlier version moved without one', async () => {

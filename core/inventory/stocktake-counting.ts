@@ -91,8 +91,9 @@ function matchExpectedLine(session: StocktakeSession, barcode: string): string |
 }
 
 /**
- * A unit whose size was corrected during the count still has its line under the barcode that it carried before. That
- * line passes to another unit with the former barcode or, when there is none, becomes the line of the new one.
+ * A unit whose size was corrected during the count still has its line under the barcode that it carried before. Once
+ * scanned, that line passes to another unit with the former barcode, if there is one. Else it becomes the line of the new
+ * barcode: a missing line cannot pass on, as the screen settles it by the unit that it had at the start.
  */
 function takeLineOfCorrectedUnit(session: StocktakeSession, goods: ScannedGoods): string | undefined {
   const line = queryOne<{ id: string; wasScanned: 0 | 1; fellowId: string | null }>(
@@ -100,7 +101,7 @@ function takeLineOfCorrectedUnit(session: StocktakeSession, goods: ScannedGoods)
        SELECT fellow.id
        FROM product_skus former
        CROSS JOIN product_items fellow ON fellow.product_sku_id = former.id
-       WHERE former.product_id = corrected.product_id AND former.barcode_value = line.barcode
+       WHERE line.scanned = 1 AND former.product_id = corrected.product_id AND former.barcode_value = line.barcode
          AND ${availableForInventorySql('fellow.id')}
          AND NOT EXISTS (
            SELECT 1 FROM inventory_stocktake_items WHERE stocktake_id = @stocktakeId AND product_item_id = fellow.id

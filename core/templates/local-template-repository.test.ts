@@ -286,10 +286,13 @@ describe('changing templates', () => {
     expect(defaultRowNames()).toEqual(FIRST_DEFAULTS);
 
     expect(store().countShopTemplates('BILL')).toBe(0);
+    const standardDesign = store().get(STANDARD)?.design;
     store().updateBillDesign('BILL_80MM_PAYMENT_TOKEN', {});
+    store().updateBillDesign(STANDARD, {});
     await shop.bridge.templates.duplicate({ id: 'BILL_80MM_UNPAID' });
-    expect(store().eraseShopTemplates(['BILL'])).toBe(2);
+    expect(store().eraseShopTemplates(['BILL'])).toBe(3);
     expect(defaultRowNames()).toEqual(FIRST_DEFAULTS);
+    expect(store().updateBillDesign(STANDARD, store().get(STANDARD)?.design ?? {}).design).toEqual(standardDesign);
     expect(store().getBillRoleDefault('PAYMENT_TOKEN')?.design).toMatchObject({ policyText: 'PAY AT CASH COUNTER' });
   });
 });

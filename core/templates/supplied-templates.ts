@@ -139,6 +139,19 @@ function ensureSuppliedStandard(store: TemplateStore): BillTemplate | undefined 
   );
 }
 
+/** An erased standard bill comes back as a new shop has it: with the supplied design, and the shop's own to change. */
+export function restoreStandardBill(store: TemplateStore): void {
+  const supplied = findBill(store, STANDARD_COPY_ID);
+  if (supplied && !findBill(store, STANDARD_BILL_ID)) {
+    appendCopy(store, supplied, {
+      id: STANDARD_BILL_ID,
+      name: 'Standard Template',
+      source: 'SHOP',
+      isSystemTemplate: false,
+    });
+  }
+}
+
 function nameCounterBills(store: TemplateStore): void {
   for (const counterBill of COUNTER_BILLS) {
     const bill = findBill(store, counterBill.id);

@@ -7,7 +7,7 @@ import {
   type Template,
   type TemplateType,
 } from '#common/templates/template';
-import { isMadeByShop } from './supplied-templates.ts';
+import { isMadeByShop, restoreStandardBill } from './supplied-templates.ts';
 import { checkDesign, checkedTemplate, checkName, type UncheckedTemplate } from './template-checks.ts';
 import {
   activeTemplatesOf,
@@ -153,6 +153,7 @@ export function removeShopTemplates(store: TemplateStore, types: readonly Templa
   const isRemoved = (id: string | undefined): boolean => removed.some((template) => template.id === id);
   store.templates = store.templates.filter(({ id }) => !isRemoved(id));
   dropDefaults(store, isRemoved);
+  restoreStandardBill(store);
   fillVacantRoles(store);
   ensureFallbacks(store);
   return removed;

@@ -315,6 +315,24 @@ test('a stocktake marks the missing item whose scan did not get through', async 
   expect([...count.tally().refusedBarcodes()]).toEqual([barcode]);
 });
 
+test('a stocktake is completed after a size was corrected during the count', async () => {
+  const [medium = expect.unreachable(), large = expect.unreachable()] = aProduct({
+    barcodeMode: 'PER_SKU',
+    variants: [{ size: 'M' }, { size: 'L' }],
+  }).skus;
+  inventory().createOpeningStock({ productSkuId: medium.id, quantity: 3, unitCost: 50 });
+  const count = (await openScreen()).window.get(StocktakeStore);
+  count.openStocktake();
+  await count.startStocktake();
+
+  inventory().correctItem({ productItemId: unitOf(medium, 0).id, targetProductSkuId: large.id, reason: 'Size' });
+  await count.scanStocktake(large.barcodeValue ?? '');
+  await count.reviewStocktake();
+  await count.completeStocktake();
+
+  expect([count.feedback.error(), count.open()]).toEqual(['', false]);
+});
+
 test('a stocktake is reviewed with its last scan, also when the answer to that was lost', async () => {
   const { sku } = aStockedProduct({ quantity: 1 });
   const { id: productItemId, barcode } = unitOf(sku, 0);

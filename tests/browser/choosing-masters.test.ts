@@ -9,6 +9,7 @@ test('the keyboard chooses a master once, and typed quantities outlive a removed
   await seedMaster(computer, 'CATEGORY', 'Kurtas');
   await seedMaster(computer, 'CATEGORY', 'Apparel');
   await seedMaster(computer, 'COLOR', 'Navy Blue');
+  await seedMaster(computer, 'UNIT', 'Box');
   await signInAsAdministrator(page, computer, '/products');
   await button(page, 'New Product').click();
 
@@ -16,6 +17,12 @@ test('the keyboard chooses a master once, and typed quantities outlive a removed
   await page.keyboard.press('Enter', { delay: 60 });
   await page.keyboard.press('Enter');
   await expect(button(page, 'Remove Kurtas')).toBeVisible();
+
+  await field(page, 'Unit').pressSequentially('Piece', { delay: 60 });
+  await page.keyboard.press('Enter', { delay: 60 });
+  await expect(button(page, 'Remove Piece')).toBeVisible();
+  await expect(field(page, 'Unit')).toBeFocused();
+  await page.keyboard.press('Enter');
 
   await field(page, 'Product type').selectOption('Variant product');
   const chooseNavy = async () => {
@@ -27,10 +34,12 @@ test('the keyboard chooses a master once, and typed quantities outlive a removed
   };
   await chooseNavy();
   await page.getByLabel('Purchase of Navy Blue').fill('320');
-  await field(page, 'Color').press('Backspace');
+  await button(page, 'Remove Navy Blue').click();
   await expect(page.getByLabel('Purchase of Navy Blue')).toBeHidden();
+  await expect(page.getByText('Color Master')).toBeHidden();
   await chooseNavy();
   await expect(page.getByLabel('Purchase of Navy Blue')).toHaveValue('320');
+  await expect(button(page, 'Remove Piece')).toBeVisible();
 });
 
 test('nothing is saved without a name that was typed and not added', async ({ page, computer }) => {

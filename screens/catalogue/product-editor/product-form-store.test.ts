@@ -35,16 +35,20 @@ async function enter(chips: ChipSource, ...names: string[]): Promise<void> {
   }
 }
 
-test('the prices follow the one typed last, and the MRP only rises', async () => {
+test('a purchase price is calculated only while none was typed, and the MRP only rises', async () => {
   const store = await openForm();
   const steps = [
     ['purchasePrice', 100, { sellingPrice: 149, mrp: 149 }],
     ['marginPercent', 50, { sellingPrice: 159, mrp: 159 }],
-    ['sellingPrice', 150, { purchasePrice: 100, marginPercent: 50, mrp: 159 }],
-    ['marginPercent', 0, { purchasePrice: 150, sellingPrice: 150 }],
-    ['marginPercent', 10, { purchasePrice: 136.36 }],
-    ['purchasePrice', 90, { sellingPrice: 99 }],
-    ['purchasePrice', null, { purchasePrice: null, sellingPrice: 0, mrp: 159 }],
+    ['sellingPrice', 499, { purchasePrice: 100, marginPercent: 399, mrp: 499 }],
+    ['marginPercent', 10, { purchasePrice: 100, sellingPrice: 119, mrp: 499 }],
+    ['purchasePrice', 0, { sellingPrice: 0 }],
+    ['sellingPrice', 150, { purchasePrice: 136.36 }],
+    ['marginPercent', 50, { purchasePrice: 100, sellingPrice: 150 }],
+    ['sellingPrice', 300, { purchasePrice: 200, marginPercent: 50 }],
+    ['purchasePrice', 90, { sellingPrice: 139 }],
+    ['sellingPrice', 80, { purchasePrice: 90, marginPercent: 0 }],
+    ['purchasePrice', null, { purchasePrice: null, sellingPrice: 0, mrp: 499 }],
   ] as const;
   for (const [price, value, expected] of steps) {
     store.typePrice(price, value);
@@ -94,7 +98,25 @@ test('rows are copied from the first one shown, but saved and stocked in the ord
   expect(new Set(batches.map((batch) => batch.sourceId)).size).toBe(1);
 });
 
-test('a default price typed last reaches every variant without a price of its own', async () => {
+test('copying a column to all variants leaves the prices that were typed', async () => {
+  const store = await openForm();
+  const { variants } = store;
+  store.typePrice('purchasePrice', 180);
+  await enter(variants.sizes, 'S', 'M');
+  store.generateVariants();
+  const [small = ''] = variants.sortedVariantRows().map((row) => row.key);
+  variants.updateVariant(small, 'sellingPrice', 500);
+
+  variants.setVariantCopyEnabled('purchasePrice', true);
+  expect(variants.variantRows().map((row) => [row.purchasePrice, row.sellingPrice])).toEqual([
+    [180, 500],
+    [180, 259],
+  ]);
+  variants.setVariantCopyEnabled('marginPercent', true);
+  expect(variants.variantRows().map((row) => row.sellingPrice)).toEqual([500, 509]);
+});
+
+test('a default price reaches every new variant without a price of its own, and no stored one', async () => {
   const store = await openForm();
   const { variants } = store;
   store.form.patch({ productType: 'VARIANT' });
@@ -117,8 +139,11 @@ test('a default price typed last reaches every variant without a price of its ow
   ]);
 
   const again = await openForm(saved?.id);
+  again.typePrice('sellingPrice', 300);
+  await enter(again.variants.sizes, 'XL');
+  again.generateVariants();
   again.typePrice('sellingPrice', 30);
-  expect(again.variants.variantRows().map((row) => row.sellingPrice)).toEqual([30, 250, 250]);
+  expect((await again.save())?.skus.map((sku) => sku.sellingPrice)).toEqual([25, 250, 250, 30]);
 });
 
 test('generating again keeps the stored variants, even those of a color that is no longer active', async () => {
@@ -186,23 +211,24 @@ test("a price that was typed elsewhere for one size outlasts a change of the pro
 
   second.typePrice('sellingPrice', 300);
   await second.save();
-  expect((await second.save())?.skus.map((sku) => sku.sellingPrice)).toEqual([300, 249, 300]);
+  expect((await second.save())?.skus.map((sku) => sku.sellingPrice)).toEqual([200, 249, 200]);
 });
 
-test("the product's price typed after a lost answer reaches the sizes that follow it", async () => {
-  const { id } = aProduct({ variants: [{ size: 'L' }, { size: 'M' }] });
+test("a new product's price typed after a lost answer reaches the sizes that follow it", async () => {
   const { products } = shop.bridge;
-  const update = vi.fn(products.update).mockImplementationOnce(async (...changes) => {
-    await products.update(...changes);
+  const create = vi.fn(products.create).mockImplementationOnce(async (input) => {
+    await products.create(input);
     throw new Error('Main / Host request timed out.');
   });
-  const store = await openForm(id, { ...shop.bridge, products: { ...products, update } });
+  const store = await openForm(undefined, { ...shop.bridge, products: { ...products, create } });
+  store.form.set('productType', 'VARIANT');
+  await enter(store.variants.sizes, 'L', 'M');
+  store.generateVariants();
   store.typePrice('sellingPrice', 250);
   store.variants.updateVariant(store.variants.variantRows()[0]?.key ?? '', 'sellingPrice', 150);
   await store.save();
 
   store.typePrice('sellingPrice', 300);
-  await store.save();
   expect((await store.save())?.skus.map((sku) => sku.sellingPrice)).toEqual([150, 300]);
 });
 

@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Master } from '#common/catalogue/master';
 import type { Product, ProductInput, ProductSku, SkuInput } from '#common/catalogue/product';
-import { followingPrices, type LinkedPrice } from '#common/catalogue/two-way-pricing';
+import { followingPricesWithMrp, type LinkedPrice } from '#common/catalogue/two-way-pricing';
 import { roundMoney } from '#common/money';
 import { optionalText } from '#common/plain-values';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
@@ -109,7 +109,7 @@ export class ProductFormStore {
   typePrice(price: LinkedPrice | 'mrp', value: number | null): void {
     this.form.set(price, value);
     if (price !== 'mrp') {
-      this.form.patch(followingPrices(defaultPricing(this.form.values()), price));
+      this.form.patch(followingPricesWithMrp(defaultPricing(this.form.values()), price));
     }
     this.variants.followDefaultPricing(defaultPricing(this.form.values()));
   }

@@ -4,16 +4,13 @@ import { variantCombinations } from '#common/catalogue/variant-combinations';
 import { variantKey } from '#common/catalogue/variant-key';
 import { compareText } from '#common/plain-values';
 import type { Feedback } from '#screens/shared/state/feedback';
-import { isChanged, listByKey, listWithoutSent, type OpenedList, withListChanges } from '#screens/shared/state/changes';
+import { listByKey, listWithoutSent, type OpenedList, withListChanges } from '#screens/shared/state/changes';
 import type { SortDirection } from '#screens/shared/table/sorting';
 import { type ChipSource, normalizeMasterName } from './chip-source';
 import { MasterChips } from './master-chips';
 import { ModelChips } from './model-chips';
 import {
   newRow,
-  ownValuesOf,
-  pricesOf,
-  roundedPricing,
   rowOfSku,
   type RowPricing,
   type VariantColumn,
@@ -52,8 +49,6 @@ export class VariantEditor {
   private openedRows = NO_ROWS;
   /** The same by key, less what a save has sent changed. */
   private untouchedRows: OpenedList<VariantRow> = new Map();
-  /** As each save has sent them. One may be stored although its answer is lost. */
-  private sentRows = NO_ROWS;
   private rowsAside = NO_ROWS;
   private stockedRows = NO_ROWS;
 
@@ -76,7 +71,6 @@ export class VariantEditor {
     this.chips().forEach((chips) => chips.load(skus));
     this.takeStored(skus, stockedSkuIds);
     this.variantRows.set(this.openedRows);
-    this.sentRows = NO_ROWS;
     this.variantCopyEnabled.set({});
   }
 
@@ -88,7 +82,6 @@ export class VariantEditor {
   markSent(): void {
     const sent = listWithoutSent(this.untouchedRows, this.variantRows(), keyOf);
     this.untouchedRows = new Map([[variantKey({}), {}], ...sent]);
-    this.sentRows = [...this.sentRows, ...this.variantRows().map((row) => ({ ...row, ...roundedPricing(row) }))];
   }
 
   /**
@@ -98,10 +91,9 @@ export class VariantEditor {
   rebase(stored: Pick<Product, 'skus' | 'gstRate'>, stockedSkuIds: ReadonlySet<string>, gstRate: number): void {
     const [opened, untouched] = [this.openedRows, this.untouchedRows];
     this.takeStored(stored.skus, stockedSkuIds);
-    const edited = this.withoutFollowed(opened, untouched);
     const added = this.openedRows.filter(({ key }) => !untouched.has(key));
     const follows = (row: VariantRow) => added.includes(row) && row.gstRate === stored.gstRate;
-    const merged = withListChanges(this.openedRows, untouched, edited, keyOf);
+    const merged = withListChanges(this.openedRows, untouched, this.variantRows(), keyOf);
     this.variantRows.set(merged.map((row) => (follows(row) ? { ...row, gstRate } : row)));
     const present = [...this.openedRows, ...this.variantRows()];
     this.chips().forEach((chips) => chips.rebase(opened, present, added));
@@ -165,23 +157,6 @@ export class VariantEditor {
 
   toggleVariantSortDirection(): void {
     this.variantSortDirection.update((direction) => (direction === 'ASC' ? 'DESC' : 'ASC'));
-  }
-
-  /** The rows, where prices that only follow the product's give way to a removal or a row's own price made elsewhere. */
-  private withoutFollowed(opened: readonly VariantRow[], untouched: OpenedList<VariantRow>): VariantRow[] {
-    const ownRows = [...opened, ...this.sentRows];
-    const stored = listByKey(this.openedRows, keyOf);
-    return this.variantRows().flatMap((row) => {
-      const present = stored.get(row.key);
-      if (!present) {
-        return isChanged(untouched.get(row.key) ?? {}, ownValuesOf(row)) ? row : [];
-      }
-      const { ownPricing } = present;
-      const isOwn = ownRows.some(({ key, ...own }) => key === row.key && !isChanged(own, pricesOf(present)));
-      return ownPricing === 'PRICES' && !isOwn && row.ownPricing !== ownPricing
-        ? { ...row, ...pricesOf(present), ownPricing }
-        : row;
-    });
   }
 
   private chips(): ChipSource[] {

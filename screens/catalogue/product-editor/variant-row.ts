@@ -1,5 +1,5 @@
 import type { ProductSku, SkuInput, SkuPricing } from '#common/catalogue/product';
-import { followingPrices, type PriceSource } from '#common/catalogue/two-way-pricing';
+import { followingPricesWithMrp, type PriceSource } from '#common/catalogue/two-way-pricing';
 import { variantKey } from '#common/catalogue/variant-key';
 import { roundMoney } from '#common/money';
 import { isOneOf } from '#common/plain-values';
@@ -16,7 +16,7 @@ export interface VariantRow extends RowPricing, Dimensions {
   skuCode?: string;
   openingQuantity: number;
   isActive: boolean;
-  /** What the row has of its own. The rest follows the product's default pricing. */
+  /** What was typed for the row itself. The rest follows the default pricing until the row is stored. */
   ownPricing?: 'PRICES' | 'MRP';
 }
 
@@ -26,23 +26,14 @@ export function newRow(dimensions: Dimensions, pricing: RowPricing): VariantRow 
   return { ...dimensions, ...pricing, key: variantKey(dimensions), openingQuantity: 0, isActive: true };
 }
 
-/** The default pricing of a stored product is that of its first SKU. */
-export function rowOfSku(sku: ProductSku, position: number, [first = sku]: readonly ProductSku[]): VariantRow {
+export function rowOfSku(sku: ProductSku): VariantRow {
   // The SKU of a simple product is switched off with it, and as a variant only the product could be switched on again.
   const isActive = sku.isActive || variantKey(sku) === variantKey({});
-  const ownPricing = ownPricingOf(sku, first);
-  return { ...sku, key: variantKey(sku), priceSource: 'PURCHASE', openingQuantity: 0, isActive, ownPricing };
-}
-
-function ownPricingOf(row: SkuPricing, defaults: SkuPricing): VariantRow['ownPricing'] {
-  if (LINKED_PRICES.some((price) => row[price] !== defaults[price])) {
-    return 'PRICES';
-  }
-  return row.mrp === defaults.mrp ? undefined : 'MRP';
+  return { ...sku, key: variantKey(sku), priceSource: 'PURCHASE', openingQuantity: 0, isActive };
 }
 
 export function withDefaultPricing(row: VariantRow, pricing: RowPricing): VariantRow {
-  if (row.ownPricing === 'PRICES') {
+  if (row.skuCode || row.ownPricing === 'PRICES') {
     return row;
   }
   const mrp = row.ownPricing === 'MRP' ? Math.max(row.mrp, pricing.sellingPrice) : pricing.mrp;
@@ -50,21 +41,14 @@ export function withDefaultPricing(row: VariantRow, pricing: RowPricing): Varian
 }
 
 export function applyVariantValue(row: VariantRow, column: VariantColumn, value: number): VariantRow {
+  if (value === row[column]) {
+    return row;
+  }
   const typed = { ...row, [column]: value };
   if (isOneOf(LINKED_PRICES, column)) {
-    return { ...typed, ...followingPrices(typed, column), ownPricing: 'PRICES' };
+    return { ...typed, ...followingPricesWithMrp(typed, column), ownPricing: 'PRICES' };
   }
   return column === 'mrp' ? { ...typed, ownPricing: row.ownPricing ?? 'MRP' } : typed;
-}
-
-export function pricesOf({ purchasePrice, marginPercent, sellingPrice, mrp }: VariantRow) {
-  return { purchasePrice, marginPercent, sellingPrice, mrp };
-}
-
-/** What was typed for the row itself. Prices that follow the default pricing are no change of it. */
-export function ownValuesOf(row: VariantRow): Partial<VariantRow> {
-  const { openingQuantity, isActive, ownPricing } = row;
-  return { openingQuantity, isActive, ownPricing, ...(ownPricing === 'PRICES' && pricesOf(row)) };
 }
 
 export function namesOf({ modelName, colorName, sizeName }: VariantRow): string[] {

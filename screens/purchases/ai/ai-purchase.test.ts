@@ -192,7 +192,7 @@ test('a quick product whose first answer was lost is made once, and mapped', asy
   expect(mapping.mappingVariantSelection()?.product).toMatchObject({ productName: 'Cap' });
 });
 
-test('in opening stock an edit reaches the SKUs under its line, and the selling price leads', async () => {
+test('in opening stock an edit reaches the SKUs under its line, and the purchase price stands', async () => {
   aProduct({
     productName: 'Polo',
     variants: [
@@ -205,24 +205,30 @@ test('in opening stock an edit reaches the SKUs under its line, and the selling 
   await mapping.applyMappingVariant();
 
   edit('Blue', 'quantity', 3);
+  edit('Blue', 'purchasePrice', 200);
   edit('Blue', 'sellingPrice', 300);
-  edit('Blue', 'marginPercent', 50);
 
-  expect(line('Blue')).toMatchObject({ sellingPrice: 300, purchasePrice: 200, mixedFields: [] });
+  expect(line('Blue')).toMatchObject({ sellingPrice: 300, marginPercent: 50, purchasePrice: 200, mixedFields: [] });
   expect(line('Red')).toMatchObject({ quantity: 1, purchasePrice: 100 });
   expect(line('Polo')).toMatchObject({ quantity: 4, purchasePrice: 175 });
   expect(line('Polo').mixedFields).toContain('purchasePrice');
 });
 
-test('a selling price typed before the mapping is the one that the stock gets', async () => {
-  const belt = aProduct({ productName: 'Belt' });
-  const { mapping, edit, chooseProduct, handOver } = await openScreen('OPENING_STOCK', '1,Leather,2,0');
-  edit('Leather', 'sellingPrice', 149);
+test('a selling price typed before the mapping is the one that the stock gets, and an unknown cost follows it', async () => {
+  const [belt, cap] = ['Belt', 'Cap'].map((productName) => aProduct({ productName }));
+  const { mapping, edit, chooseProduct, handOver } = await openScreen('OPENING_STOCK', '1,Leather,2,0\n2,Cloth,1,180');
+  edit('Leather', 'sellingPrice', 1490);
+  edit('Cloth', 'sellingPrice', 150);
   chooseProduct('Leather', 'Belt');
   await mapping.applyMappingVariant();
+  chooseProduct('Cloth', 'Cap');
+  await mapping.applyMappingVariant();
+  edit('Belt', 'sellingPrice', 149);
   await handOver();
 
-  expect(await shop.bridge.inventory.getStockBatches(belt.id)).toMatchObject([{ sellingPrice: 149 }]);
+  const { inventory } = shop.bridge;
+  expect(await inventory.getStockBatches(belt?.id)).toMatchObject([{ sellingPrice: 149, purchaseCost: 106.43 }]);
+  expect(await inventory.getStockBatches(cap?.id)).toMatchObject([{ sellingPrice: 150, purchaseCost: 180 }]);
 });
 
 test('a variant that joins a line of several prices does not get their mean', async () => {

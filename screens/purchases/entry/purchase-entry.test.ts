@@ -276,6 +276,20 @@ test.each(['load', 'save'])('a %s answered after the user left does not replace 
   expect(openReview).not.toHaveBeenCalled();
 });
 
+test('the arrow keys reach the values that match the typed text before "General" and "All sizes"', async () => {
+  aMaster('COLOR', 'Green');
+  aMaster('SIZE', 'Small');
+  const { tags } = await openEditor();
+  const offered = (dimension: 'COLOR' | 'SIZE', text: string) =>
+    tags.suggestions(dimension, text).map(({ label }) => label);
+
+  expect(offered('SIZE', '')).toEqual(['All sizes', 'Small']);
+  expect(offered('COLOR', 'gr')).toEqual(['Green']);
+  expect(offered('COLOR', 'ge')).toEqual(['General']);
+  expect(offered('SIZE', 'al')).toEqual(['Small', 'All sizes']);
+  expect(offered('SIZE', 'XL')).toEqual(['Create size “XL”']);
+});
+
 test('an earlier search result does not bring back the product as it was before the editor', async () => {
   const { window, tags, product, feedback, variants } = await openEditor();
 

@@ -121,13 +121,14 @@ export class MasterPicker {
     this.showText();
     // A creation disables the input, which can take the focus again only once that is undone on screen.
     this.afterRender(() => {
-      if (!keepsFocus(this.field().nativeElement)) {
+      const field = this.field().nativeElement;
+      if (!keepsFocus(field)) {
         return;
       }
-      if (afterwards === 'STAY') {
-        this.focus();
-      } else {
-        this.moveOn();
+      field.focus();
+      this.closePanel();
+      if (afterwards === 'MOVE_ON') {
+        focusNextControl(field);
       }
     });
   }
@@ -193,11 +194,6 @@ export class MasterPicker {
     this.open.set(false);
     this.store.activeIndex.set(0);
     return wasOpen;
-  }
-
-  private moveOn(): void {
-    this.closePanel();
-    focusNextControl(this.field().nativeElement);
   }
 
   /** Written directly: a text typed and cleared between two renders would look unchanged to a binding. */

@@ -1,13 +1,18 @@
 import type { Product } from '#common/catalogue/product';
 import { proposeSellingPrice } from '#common/catalogue/round-to-nine';
+import type { PriceSource } from '#common/catalogue/two-way-pricing';
 import { sameName } from '#screens/shared/format/names';
 import type { VariantValues } from '../../draft/variant-values';
 import { activeSkus, NO_NAMES, type VariantNames } from './name-combinations';
 
 const DEFAULT_MARGIN = 40;
 
+export interface RowValues extends VariantValues {
+  priceSource?: PriceSource;
+}
+
 /** One line of a bill or stock sheet. Once it has values by SKU, its own values are their totals. */
-export interface ReviewRow extends VariantValues {
+export interface ReviewRow extends RowValues {
   id: string;
   supplierLineNumber: number;
   supplierDescription: string;
@@ -21,7 +26,7 @@ export interface ReviewRow extends VariantValues {
   /** The variant names read from the bill. */
   hints: VariantNames;
   selectedVariantSkuIds?: readonly string[];
-  valuesBySku?: ReadonlyMap<string, VariantValues>;
+  valuesBySku?: ReadonlyMap<string, RowValues>;
 }
 
 export interface BillLine {

@@ -1,7 +1,7 @@
 import type { Product, ProductSku } from '#common/catalogue/product';
-import { evenShare, type VariantValues } from '../../draft/variant-values';
+import { evenShare } from '../../draft/variant-values';
 import { activeSkus } from './name-combinations';
-import type { ReviewRow } from './review-row';
+import type { ReviewRow, RowValues } from './review-row';
 import { withVariantTotals } from './row-edits';
 import { proposedSellingPrice, rowHintCombinations, variantSellingPrice } from './row-variants';
 
@@ -21,12 +21,12 @@ export function applyProductToRow(row: ReviewRow, product: Product): ReviewRow {
 
 /** Splits the row's quantity over the SKUs. One that the row had before keeps its prices. */
 export function applyProductVariantToRow(row: ReviewRow, product: Product, skus: readonly ProductSku[]): ReviewRow {
-  const { quantity, purchasePrice, marginPercent } = row;
+  const { quantity, purchasePrice, marginPercent, priceSource } = row;
   const sellingPrice = row.productId === product.id ? variantSellingPrice(row) : proposedSellingPrice(row);
-  const entries = skus.map(({ id }, position): [string, VariantValues] => [
+  const entries = skus.map(({ id }, position): [string, RowValues] => [
     id,
     {
-      ...(row.valuesBySku?.get(id) ?? { purchasePrice, marginPercent, sellingPrice }),
+      ...(row.valuesBySku?.get(id) ?? { purchasePrice, marginPercent, sellingPrice, priceSource }),
       quantity: evenShare(quantity, skus.length, position),
     },
   ]);

@@ -1,7 +1,6 @@
 import type { Product, ProductSku } from '#common/catalogue/product';
 import { proposeSellingPrice } from '#common/catalogue/round-to-nine';
-import { purchasePriceFromSelling } from '#common/catalogue/two-way-pricing';
-import { amountsEqual, roundMoney } from '#common/money';
+import { amountsEqual } from '#common/money';
 import { sum } from '#common/plain-values';
 import { evenShare, quantityOf, type VariantValues } from '../../draft/variant-values';
 import {
@@ -13,7 +12,7 @@ import {
   matchingMappingSku,
   type NameCombination,
 } from './name-combinations';
-import type { ReviewRow } from './review-row';
+import type { ReviewRow, RowValues } from './review-row';
 
 /** One variant of a row with its values. It lacks a SKU while it is only a hint that the product cannot serve. */
 export interface Leaf extends NameCombination, VariantValues {
@@ -39,14 +38,10 @@ export function selectedRowSkus(row: ReviewRow, product: Product | undefined): P
   return (row.selectedVariantSkuIds ?? [row.productSkuId]).flatMap((id) => skusById.get(id) ?? []);
 }
 
-/**
- * A typed selling price stands while the purchase price is the one derived from it. That one is rounded, so proposing
- * from it again would turn a typed 149 into 159. The mean of differing prices was typed by nobody.
- */
+/** The row's own selling price. The mean of differing prices was typed by nobody. */
 export function proposedSellingPrice({ purchasePrice, marginPercent, sellingPrice, valuesBySku }: ReviewRow): number {
   const isMean = [...(valuesBySku?.values() ?? [])].some((values) => !amountsEqual(values.sellingPrice, sellingPrice));
-  const wasTyped = !isMean && purchasePriceFromSelling(sellingPrice, marginPercent) === roundMoney(purchasePrice);
-  return wasTyped ? sellingPrice : proposeSellingPrice(purchasePrice, marginPercent);
+  return isMean || purchasePrice === 0 ? proposeSellingPrice(purchasePrice, marginPercent) : sellingPrice;
 }
 
 /** Without a purchase price there is nothing to propose from, and the row's own selling price holds. */
@@ -56,11 +51,12 @@ export function variantSellingPrice(row: ReviewRow): number {
 
 /** The values of the variant at a position among `count`: its own once it has some, else its share of the row's. */
 export function variantValues(row: ReviewRow, sku: ProductSku | undefined, count: number, position: number) {
-  const share: VariantValues = {
+  const share: RowValues = {
     quantity: evenShare(row.quantity, count, position),
     purchasePrice: row.purchasePrice,
     marginPercent: row.marginPercent,
     sellingPrice: sku ? variantSellingPrice(row) : row.sellingPrice,
+    priceSource: row.priceSource,
   };
   return (sku && row.valuesBySku?.get(sku.id)) ?? share;
 }

@@ -53,13 +53,16 @@ export class VariantTagsStore {
   suggestions(dimension: VariantDimension, filter: string): TagSuggestion[] {
     const { note, create } = WORDING[dimension];
     const text = filter.trim();
-    const matching: TagSuggestion[] = this.valuesOf(dimension)
-      .filter((value) => !value.isChosen && containsText(value.name, text))
+    const values = this.valuesOf(dimension)
+      .filter((value) => !value.isChosen)
       .map(({ name, toggle }) => ({ label: name, note, choose: toggle }));
-    if (matching.length === 0 && text) {
-      matching.push({ label: `${create} “${text}”`, isNew: true, choose: () => this.enter(dimension, text) });
+    const standing = this.standingSuggestions(dimension);
+    if (!text) {
+      return [...standing, ...values];
     }
-    return [...this.standingSuggestions(dimension), ...matching];
+    const matching = [...values, ...standing].filter(({ label }) => containsText(label, text));
+    const addition = { label: `${create} “${text}”`, isNew: true, choose: () => this.enter(dimension, text) };
+    return matching.length > 0 ? matching : [addition];
   }
 
   /** Chooses the value of that name, and makes it first when there is none. */
