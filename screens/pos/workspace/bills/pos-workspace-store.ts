@@ -230,7 +230,7 @@ export class PosWorkspaceStore {
     const allocation = { candidate: offered, quantity, productItemId, barcode, stockStatus, override };
     const refusal = candidateRefusal(allocation) ?? (productItemId && this.reservationMessage(productItemId));
     const change = refusal ? { refusal } : allocate(allocation, this.lines(), this.heldItems());
-    return this.putLines(change, { scanInput: '', scanQuantity: 1 });
+    return this.putLines(change, { scanQuantity: 1 });
   }
 
   typeManualItem(typed: Partial<ManualDraft>): void {

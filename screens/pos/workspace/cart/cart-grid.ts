@@ -1,6 +1,5 @@
-import { Component, computed, inject } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import type { MissedScan } from '../bills/bill-session';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { KeepInView } from '../controls/keep-in-view';
 import { TypedText } from '../controls/typed-text';
@@ -21,14 +20,4 @@ export class CartGrid {
   protected readonly editing = inject(LineEditing);
   protected readonly manualEntry = inject(ManualEntry);
   protected readonly counter = inject(Counter);
-  protected readonly missedScans = computed(() =>
-    this.store.missedScans().map((scan) => {
-      const line = this.store.lines().find(({ id }) => id === scan.lineId);
-      return { ...scan, variant: line?.variant };
-    }),
-  );
-
-  protected leaveOff({ id }: MissedScan): void {
-    this.store.settleMissedScans((scan) => scan.id === id);
-  }
 }

@@ -38,15 +38,7 @@ interface TillCommand {
   run: (digit: number) => unknown;
 }
 
-export interface CommandButton {
-  label: string;
-  icon: string;
-  key: string | undefined;
-  look: ButtonLook | undefined;
-  shown: boolean;
-  disabled: boolean;
-  run: () => unknown;
-}
+export type CommandButton = ReturnType<TillCommands['button']>;
 
 /** Everything that the till does at a key or a button, in the order of the key hints. */
 @Injectable()
@@ -173,7 +165,7 @@ export class TillCommands {
       .filter(({ text, key }) => text && key),
   );
 
-  button(name: CommandName): CommandButton {
+  button(name: CommandName) {
     const { label, icon = '', look, run } = this.commands[name];
     return { label, icon, look, key: this.keyOf(name), shown: this.offers(name), disabled: false, run: () => run(0) };
   }

@@ -69,16 +69,13 @@ export class ScannedItems {
 
   /** Answers whether the bill took it. */
   applyCandidate(candidate: LookupCandidate, addition: Addition = {}): boolean {
-    const { scanInput, scanQuantity } = this.store.activeSession();
+    const { scanQuantity } = this.store.activeSession();
     const { quantity = scanQuantity, productItemId, barcode, stockStatus } = addition;
     const override = stockStatus === 'DAMAGED';
     const { ok, message } = this.store.addCandidate(candidate, quantity, productItemId, barcode, stockStatus, override);
     if (!ok) {
       this.messages.warn(message);
       return false;
-    }
-    if (scanInput) {
-      this.store.updateInput(scanInput);
     }
     if (productItemId && quantity > 1) {
       this.messages.warn('Only the scanned item was added. Scan the others too, or change the quantity of its line.');
