@@ -1042,6 +1042,21 @@ describe('the cashier counter', () => {
     expect([payment.paymentVisible(), payment.payableTotal()]).toEqual([true, 900]);
   });
 
+  test('stays empty after a scanned bill was paid elsewhere, until a number is typed', async () => {
+    anOpenShift();
+    const [first, scanned] = [anUnpaidBill([manualRow(100)]), anUnpaidBill([manualRow(900)])];
+    const cashier = (await openTill('CASHIER')).get(CashierCounter);
+    cashier.queueSearch.set(scanned.invoiceNumber);
+    await cashier.scanCashierBill();
+    aPayment(scanned);
+    await cashier.refreshSalesQueue();
+    await cashier.refreshSalesQueue();
+    expect(cashier.loadedSale()).toBeNull();
+    cashier.queueSearch.set(first.invoiceNumber.slice(-3));
+    await cashier.refreshSalesQueue();
+    expect(cashier.loadedSale()?.id).toBe(first.saleId);
+  });
+
   test('shows the waiting bills again after a slip that is paid already', async () => {
     const { payment, cashier, first, second, message } = await startPaying();
     aPayment(first);

@@ -137,12 +137,13 @@ export class CashierCounter {
 
   private async reloadQueue(): Promise<void> {
     const load = ++this.newestLoad;
-    const queue = await this.sales.paymentQueue(this.queueFilter());
+    const filter = this.queueFilter();
+    const queue = await this.sales.paymentQueue(filter);
     if (load !== this.newestLoad) {
       return;
     }
     const shown = this.loadedSale();
-    const next = shown || this.isVacated() ? undefined : queue[0];
+    const next = filter || !(shown || this.isVacated()) ? queue[0] : undefined;
     const entry = queue.find(({ id }) => id === shown?.id) ?? next;
     let details: SaleDetails | null = null;
     try {
@@ -156,13 +157,10 @@ export class CashierCounter {
     }
   }
 
-  /** A text that found no waiting bill must not keep the others from the screen. */
+  /** Only a text that is being typed: one that was looked up must not keep the other bills from the screen. */
   private queueFilter(): string {
     const text = this.queueSearch().trim();
-    if (this.paymentWatch) {
-      return '';
-    }
-    return text && text === this.scannedText ? (this.loadedSale()?.invoice_number ?? '') : text;
+    return this.paymentWatch || text === this.scannedText ? '' : text;
   }
 
   private checkWatchedBill(queue: SalesQueueEntry[]): void {
