@@ -65,36 +65,26 @@ export class ScanFlow {
     this.store.updateQuantity(Number(text));
   }
 
-  async submitScan(): Promise<void> {
+  async submitScan(isScan = this.guard.scannedCode !== ''): Promise<void> {
     const text = this.scanText();
     if (!text) {
       return;
     }
-    const choice = this.guard.scannedCode ? undefined : this.search.highlighted();
-    const isScan = !choice && (this.guard.scannedCode !== '' || isScannedNumber(text));
+    const choice = isScan ? undefined : this.search.highlighted();
     if (!isScan) {
       // The text that came back is tried again.
       this.settleListed();
     }
     this.closeSearch();
     this.focus.focusScan();
-    await this.lineUpEntry({ text, isScan, choice, billId: this.store.activeSessionId() });
+    const entry = { text, isScan: isScan || (!choice && isScannedNumber(text)), choice };
+    await this.lineUpEntry({ ...entry, billId: this.store.activeSessionId() });
   }
 
   /** A scanner that sends no Enter may be followed by a command at once. */
   lineUpTypedBarcode(): void {
-    const text = this.awaitedBarcode;
-    if (text) {
-      this.cancelExactLookup();
-      void this.queue.lineUp(() =>
-        this.lookupBarcode(text).then(
-          (match) => this.takeTypedMatch(text, match),
-          (failure: unknown) => {
-            this.closeSearch();
-            this.fail(text, failure);
-          },
-        ),
-      );
+    if (this.awaitedBarcode) {
+      void this.submitScan(true);
     }
   }
 
@@ -218,7 +208,7 @@ export class ScanFlow {
       this.exactRequest.run(
         () => this.lookupBarcode(text),
         (match) => this.takeTypedMatch(text, match),
-        () => undefined,
+        () => (this.awaitedBarcode = ''),
       ),
     );
   }
@@ -226,7 +216,7 @@ export class ScanFlow {
   private takeTypedMatch(text: string, match: BarcodeMatch | null): void {
     this.awaitedBarcode = '';
     if (match && this.scanText() === text && isWholeBarcode(text, match)) {
-      void this.submitScan();
+      void this.submitScan(true);
     }
   }
 
