@@ -3,7 +3,7 @@ import { shownCloudState } from '#common/network/infrastructure-status';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { FactList } from '#screens/shared/ui/fact-list';
 import { timeOrNever } from '../parts/maintenance';
-import { PinnedFeedback } from '../parts/pinned-feedback';
+import { PinnedFeedback } from '#screens/shared/ui/pinned-feedback';
 import { BusinessSyncCard } from './business-sync-card';
 import { CloudSyncStore } from './cloud-sync-store';
 import { MultiSystemCard } from './multi-system-card';

@@ -3,7 +3,7 @@ import type { DatabaseStatus, RestoreSelection } from '#common/database/maintena
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { type Fact, FactList } from '#screens/shared/ui/fact-list';
 import { timeOrNever } from '../parts/maintenance';
-import { PinnedFeedback } from '../parts/pinned-feedback';
+import { PinnedFeedback } from '#screens/shared/ui/pinned-feedback';
 import { EraseDialog } from './erase-dialog';
 import { EraseStore } from './erase-store';
 import { LocalDatabaseStore } from './local-database-store';

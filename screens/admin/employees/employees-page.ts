@@ -5,7 +5,7 @@ import { AttendanceEntry } from '#screens/shared/attendance/attendance-entry';
 import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { onPageReopened } from '../parts/page-reopened';
-import { PinnedFeedback } from '../parts/pinned-feedback';
+import { PinnedFeedback } from '#screens/shared/ui/pinned-feedback';
 import { AdvanceLoanStore } from './detail/advance-loan-store';
 import { AttendanceStore } from './detail/attendance-store';
 import { EmployeeDetail } from './detail/employee-detail';
