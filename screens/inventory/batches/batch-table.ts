@@ -6,12 +6,13 @@ import { shortSkuLabel } from '../short-sku-label';
 import type { BatchSortField } from './batch-order';
 import { batchKey, marginText, sourceTypeLabel, stockStatus } from './stock-batch';
 
+/** The supplier and the variant take most of what a wider window adds. */
 const COLUMNS: { field: BatchSortField; header: string; width?: string; numeric?: boolean }[] = [
   { field: 'product', header: 'Product' },
   { field: 'type', header: 'Type', width: '106px' },
   { field: 'date', header: 'Date & Time', width: '96px' },
-  { field: 'supplier', header: 'Supplier', width: '10.6%' },
-  { field: 'variant', header: 'Variant', width: '8%' },
+  { field: 'supplier', header: 'Supplier', width: 'max(117px, 25cqw - 165px)' },
+  { field: 'variant', header: 'Variant', width: 'max(88px, 20cqw - 150px)' },
   { field: 'available', header: 'Available', width: '80px', numeric: true },
   { field: 'purchasePrice', header: 'Purchase Price', width: '86px', numeric: true },
   { field: 'sellingPrice', header: 'Selling Price', width: '86px', numeric: true },

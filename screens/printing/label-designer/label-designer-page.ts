@@ -5,6 +5,7 @@ import { askBeforeClosing } from '#screens/shared/state/unsaved-work';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
 import { PrintingPageShell } from '../frame/printing-page-shell';
+import { StatusLine } from '../frame/status-line';
 import { fieldId, type Point } from '../preview/label-geometry';
 import { LabelPreview } from '../preview/label-preview';
 import { PrintingPreview } from '../preview/printing-preview';
@@ -24,7 +25,7 @@ const ARROW_STEPS: Partial<Record<string, Point>> = {
 
 @Component({
   selector: 'app-label-designer-page',
-  imports: [UI_KIT, LabelPreview, ObjectProperties, PrintingPageShell, PrintingPreview, RouterLink],
+  imports: [UI_KIT, LabelPreview, ObjectProperties, PrintingPageShell, PrintingPreview, RouterLink, StatusLine],
   providers: [LabelDesignerStore],
   templateUrl: './label-designer-page.html',
   styleUrl: './label-designer-page.css',
