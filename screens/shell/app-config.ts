@@ -17,7 +17,7 @@ import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
 import { clickWhatWasPressed } from '#screens/shared/ui/steady-clicks';
 import { selectNumbersOnFocus } from '#screens/shared/ui/number-selection';
 import { keepNumbersAsTyped } from '#screens/shared/ui/number-typing';
-import { refuseSavingWrongInput } from '#screens/shared/ui/refuse-saving';
+import { leadToWrongField, refuseSavingWrongInput } from '#screens/shared/ui/refuse-saving';
 import { appRoutes } from './app-routes';
 
 @Injectable()
@@ -46,6 +46,7 @@ export const appConfig: ApplicationConfig = {
     provideEnvironmentInitializer(keepNumbersAsTyped),
     provideEnvironmentInitializer(clickWhatWasPressed),
     provideEnvironmentInitializer(refuseSavingWrongInput),
+    provideEnvironmentInitializer(leadToWrongField),
     // A refused "back" returns to its place in the history. Left one step behind, the next would leave the application.
     provideRouter(appRoutes, withHashLocation(), withRouterConfig({ canceledNavigationResolution: 'computed' })),
     { provide: TitleStrategy, useClass: WindowTitleStrategy },

@@ -73,6 +73,17 @@ test('a variant product is made from nothing, keeps its prices when a size is ad
   await expectTillPrice(page, batch?.productItemBarcodes[0] ?? '', '359.00');
 });
 
+test('a refused save leads to the first wrong field, also to an empty picker', async ({ page, computer }) => {
+  await signInAsAdministrator(page, computer, '/products/new');
+  await field(page, 'Description').fill('Soft');
+  await button(page, 'Save').click();
+  await expect(field(page, 'Product name')).toBeFocused();
+  await expect(field(page, 'Product name')).toBeInViewport();
+  await page.keyboard.type('Kurta');
+  await button(page, 'Save').click();
+  await expect(field(page, 'Category')).toBeFocused();
+});
+
 test('a name typed with a comma is created, and the next form offers it', async ({ page, computer }) => {
   await signInAsAdministrator(page, computer, '/products/new');
   await field(page, 'Product name').fill('Kurta');

@@ -15,7 +15,7 @@ test('a supplier is created with an opening balance and paid in part', async ({ 
   await page.getByLabel('Opening balance').fill('1500');
   await page.keyboard.press('Enter');
   await expect(page.getByText('Please correct the highlighted fields before saving.')).toBeVisible();
-  await page.getByRole('button', { name: 'Tax' }).click();
+  await expect(page.getByLabel('GSTIN')).toBeFocused();
   await expect(page.getByText('Enter a valid GSTIN.')).toBeVisible();
   await page.getByLabel('GSTIN').fill('24abcde1234f1z5');
   await page.getByRole('button', { name: 'Next' }).click();

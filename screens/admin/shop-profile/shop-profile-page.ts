@@ -4,7 +4,7 @@ import { formatDay } from '#screens/shared/format/dates';
 import { injectLeaveQuestion } from '#screens/shared/state/unsaved-work';
 import { onSaveKey } from '#screens/shared/ui/save-key';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { PinnedFeedback } from '../parts/pinned-feedback';
+import { PinnedFeedback } from '#screens/shared/ui/pinned-feedback';
 import { ProfileFormStore } from './profile-form-store';
 import { ProfileTextField } from './profile-text-field';
 import { ShopLogoCard } from './shop-logo-card';

@@ -4,6 +4,7 @@ import { MasterPicker } from '#screens/shared/masters/master-picker';
 import { injectAfterRender } from '#screens/shared/ui/focus';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { type Fact, FactList } from '#screens/shared/ui/fact-list';
+import { PinnedFeedback } from '#screens/shared/ui/pinned-feedback';
 import { PricingSections } from './pricing-sections';
 import { ProductFormStore } from './product-form-store';
 import { SalesPolicySection } from './sales-policy-section';
@@ -16,9 +17,8 @@ export interface ProductSaved {
 
 @Component({
   selector: 'app-product-form',
-  imports: [UI_KIT, FactList, MasterPicker, PricingSections, SalesPolicySection, VariantsSection],
+  imports: [UI_KIT, FactList, MasterPicker, PinnedFeedback, PricingSections, SalesPolicySection, VariantsSection],
   templateUrl: './product-form.html',
-  styleUrl: './product-form.css',
   host: { class: 'om-stack' },
 })
 export class ProductForm {

@@ -47,7 +47,7 @@ export class CreatedStockStore {
   async openCreatedStock(product: Product): Promise<void> {
     const text = this.list.currentSearch();
     if (!text) {
-      this.feedback.refuse('Scan or search a physical barcode first, then open Created Stock.');
+      this.feedback.warn('Scan or search a physical barcode first, then open Created Stock.');
       return;
     }
     await this.feedback.attempt('Unable to load created stock.', async () => {

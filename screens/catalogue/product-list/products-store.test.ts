@@ -72,7 +72,7 @@ test('the items received with a scanned one are listed, corrected and removed', 
   const { list, created, boxes } = await openList();
   const itemAt = (position: number) => created.items()[position] ?? expect.unreachable();
   await created.openCreatedStock(product);
-  expect(list.feedback.error()).toBe('Scan or search a physical barcode first, then open Created Stock.');
+  expect(list.feedback.warning()).toBe('Scan or search a physical barcode first, then open Created Stock.');
 
   await list.handleSearchChanged(itemsOf(product.sku)[1]?.barcode ?? '');
   await created.openCreatedStock(product);

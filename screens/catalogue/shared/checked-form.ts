@@ -7,8 +7,8 @@ export type FieldChecks<Values> = { [Name in keyof Values]?: (value: Values[Name
 export class CheckedForm<Values extends object> {
   private readonly current;
   private readonly touched = signal<ReadonlySet<keyof Values>>(new Set());
-  private readonly submitted = signal(false);
 
+  readonly submitted = signal(false);
   readonly values;
   /** What the form opened with, and so another object each time: a late answer can tell whether the same form is open. */
   opened: Partial<Values>;

@@ -24,7 +24,6 @@ export class SupplierForm {
   protected readonly mostCreditDays = MOST_CREDIT_DAYS;
   protected readonly activeStep = signal(0);
   protected readonly isLastStep = computed(() => this.activeStep() === this.steps.length - 1);
-  /** Marked in the step bar, since a refused save stays on the last step. */
   protected readonly invalidSteps = computed(() =>
     this.steps.map((step) => step.controls.some(({ name }) => this.form.showsInvalid(name))),
   );
@@ -52,6 +51,8 @@ export class SupplierForm {
     const supplier = this.isLastStep() && (await this.store.save());
     if (supplier) {
       this.supplierSaved.emit(supplier);
+    } else if (this.invalidSteps().includes(true)) {
+      this.activeStep.set(this.invalidSteps().indexOf(true));
     }
   }
 }

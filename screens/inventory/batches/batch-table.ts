@@ -6,18 +6,19 @@ import { shortSkuLabel } from '../short-sku-label';
 import type { BatchSortField } from './batch-order';
 import { batchKey, marginText, sourceTypeLabel, stockStatus } from './stock-batch';
 
-const COLUMNS: { field: BatchSortField; header: string; width?: number; numeric?: boolean }[] = [
+/** The supplier and the variant take most of what a wider window adds. */
+const COLUMNS: { field: BatchSortField; header: string; width?: string; numeric?: boolean }[] = [
   { field: 'product', header: 'Product' },
-  { field: 'type', header: 'Type', width: 108 },
-  { field: 'date', header: 'Date & Time', width: 98 },
-  { field: 'supplier', header: 'Supplier', width: 104 },
-  { field: 'variant', header: 'Variant', width: 112 },
-  { field: 'available', header: 'Available', width: 82, numeric: true },
-  { field: 'purchasePrice', header: 'Purchase Price', width: 88, numeric: true },
-  { field: 'sellingPrice', header: 'Selling Price', width: 88, numeric: true },
-  { field: 'margin', header: 'Margin %', width: 84, numeric: true },
-  { field: 'profit', header: 'Profit Value', width: 102, numeric: true },
-  { field: 'status', header: 'Status', width: 112 },
+  { field: 'type', header: 'Type', width: '106px' },
+  { field: 'date', header: 'Date & Time', width: '96px' },
+  { field: 'supplier', header: 'Supplier', width: 'max(117px, 25cqw - 165px)' },
+  { field: 'variant', header: 'Variant', width: 'max(88px, 20cqw - 150px)' },
+  { field: 'available', header: 'Available', width: '80px', numeric: true },
+  { field: 'purchasePrice', header: 'Purchase Price', width: '86px', numeric: true },
+  { field: 'sellingPrice', header: 'Selling Price', width: '86px', numeric: true },
+  { field: 'margin', header: 'Margin %', width: '82px', numeric: true },
+  { field: 'profit', header: 'Profit Value', width: '100px', numeric: true },
+  { field: 'status', header: 'Status', width: '110px' },
 ];
 
 @Component({
@@ -27,7 +28,7 @@ const COLUMNS: { field: BatchSortField; header: string; width?: number; numeric?
   styles: `
     th,
     td {
-      --om-cell-padding: 0 6px;
+      --om-cell-padding: 0 5px;
     }
     th {
       height: 40px;

@@ -95,7 +95,9 @@ function variantsOf(expected: readonly StocktakeItem[]): VariantCount[] {
     variant.expected++;
     variants.set(item.productSkuId, variant);
   }
-  return [...variants.values()].sort((left, right) => compareText(left.label, right.label));
+  return [...variants.values()].sort(
+    (left, right) => compareText(left.productName, right.productName) || compareText(left.label, right.label),
+  );
 }
 
 function emptyCount({ productSkuId, productName, variant }: StocktakeItem): VariantCount {

@@ -11,8 +11,9 @@ import { SalesHistoryStore } from './sales-history-store';
   imports: [UI_KIT, DatePicker, MoreFilters],
   templateUrl: './history-filter-bar.html',
   styles: `
-    select {
-      min-width: 128px;
+    .om-toolbar > select {
+      field-sizing: content;
+      min-width: 0;
     }
     app-field {
       flex-direction: row;
@@ -21,6 +22,15 @@ import { SalesHistoryStore } from './sales-history-store';
     }
     app-date-picker {
       width: 148px;
+    }
+    form {
+      flex-basis: 180px;
+    }
+    /* The pager says it too. */
+    @container content (width < 1100px) {
+      .count {
+        display: none;
+      }
     }
   `,
   host: { class: 'om-toolbar--bar om-stack om-gap-2' },

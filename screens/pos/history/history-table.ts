@@ -15,7 +15,7 @@ import { SalesHistoryStore } from './sales-history-store';
       scroll-padding-top: 36px;
     }
     .om-table {
-      --om-row-height: 36px;
+      --om-row-height: 32px;
 
       white-space: nowrap;
     }

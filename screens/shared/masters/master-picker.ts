@@ -39,6 +39,7 @@ export class MasterPicker {
   readonly placeholder = input<string | null>();
   readonly disabled = input(false, { transform: booleanAttribute });
   readonly required = input(false, { transform: booleanAttribute });
+  readonly invalid = input(false);
   readonly valueChange = output<Master | null>();
 
   protected readonly defaultSwatch = DEFAULT_SWATCH;

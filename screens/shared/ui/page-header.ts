@@ -1,4 +1,4 @@
-import { Component, input, output } from '@angular/core';
+import { booleanAttribute, Component, input, output } from '@angular/core';
 import { IconButton } from './icon-button';
 
 /** The top of every page. Its content stands on the right; content marked `besideHeading` follows the heading. */
@@ -24,7 +24,7 @@ import { IconButton } from './icon-button';
         <ng-content select="[besideHeading]" />
       </div>
       @if (subheading()) {
-        <p class="om-muted">{{ subheading() }}</p>
+        <p class="om-muted" [class.om-truncate]="cutsSubheading()">{{ subheading() }}</p>
       }
     </div>
     <div class="om-row om-row--wrap"><ng-content /></div>
@@ -43,11 +43,24 @@ import { IconButton } from './icon-button';
       min-width: 0;
       overflow-wrap: anywhere;
     }
+    @media (height <= 760px) {
+      .titles {
+        display: flex;
+        flex-wrap: wrap;
+        align-items: baseline;
+        column-gap: var(--om-space-3);
+      }
+      .om-eyebrow {
+        flex-basis: 100%;
+      }
+    }
   `,
 })
 export class PageHeader {
   readonly heading = input.required<string>();
   readonly subheading = input<string | null>();
+  /** For one that ends in a long id: it stays on one line. */
+  readonly cutsSubheading = input(false, { transform: booleanAttribute });
   readonly eyebrow = input<string | null>();
   /** Shows a back arrow with this name. */
   readonly backLabel = input<string>();

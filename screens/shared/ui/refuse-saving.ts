@@ -1,4 +1,4 @@
-import { DestroyRef, ElementRef, inject } from '@angular/core';
+import { afterEveryRender, DestroyRef, ElementRef, inject } from '@angular/core';
 import { ModalStack } from '../dialogs/modal-stack';
 
 const SAVE_KEY = 'ormida-save-key';
@@ -28,6 +28,26 @@ export function refuseSavingWrongInput(): void {
   refuseSavingIf((front) => {
     const field = [...front.querySelectorAll('input')].find((input) => input.validity.badInput || isWrongSign(input));
     return field?.reportValidity() === false;
+  });
+}
+
+/** A save that is refused with a message leads to the first wrong field, however far it is from the button. */
+export function leadToWrongField(): void {
+  let saved: HTMLElement | null = null;
+  refuseSavingIf((front) => {
+    saved = front;
+    return false;
+  });
+  // Whoever has gone on meanwhile is left alone.
+  ['keydown', 'pointerdown'].forEach((type) => {
+    window.addEventListener(type, () => (saved = null), { capture: true });
+  });
+  afterEveryRender(() => {
+    const field = saved?.querySelector<HTMLElement>('[aria-invalid="true"]');
+    if (field && !field.closest('[inert]') && saved?.querySelector('app-banner[role="alert"]')) {
+      saved = null;
+      field.focus();
+    }
   });
 }
 

@@ -1,6 +1,6 @@
 import { Component, input } from '@angular/core';
-import type { Feedback } from '#screens/shared/state/feedback';
-import { FeedbackBanners } from '#screens/shared/ui/feedback-banners';
+import type { Feedback } from '../state/feedback';
+import { FeedbackBanners } from './feedback-banners';
 
 /** The banners of a long page. They stay in view, since the button that caused them may be far below. */
 @Component({
