@@ -105,6 +105,15 @@ export class IdentityService {
     }
   }
 
+  /**
+   * For a restored or refilled database: labels and credit slips are out that it has never known. No shop has issued
+   * ten labels a second and a credit an hour since 1970. At the till a credit's number has no more than six digits.
+   */
+  leavePrintedCodesBehind(): void {
+    this.continueAfter('BARCODE', String(Math.floor(Date.now() / 100)));
+    this.continueAfter('EXCHANGE', `EXC${Math.floor(Date.now() / 3_600_000)}`);
+  }
+
   getStatus(entityType: IdentityEntityType): IdentityStatus {
     const counter = readCounter(entityType);
     return { entityType, ...counter, nextValue: formatCode(counter, counter.currentNumber + 1) };

@@ -25,16 +25,11 @@ export function reserveCodesOf(table: SyncTable, row: SyncRow): void {
     continueBillNumbersAfter(trimmedText(row['invoice_number']));
   }
   if (LABELLED_GOODS.includes(table.name)) {
-    leaveIssuedBarcodesBehind();
+    IdentityService.getInstance().leavePrintedCodesBehind();
   }
   const masterType = row['master_type'];
   const counters = isMasterType(masterType) ? { code: masterType } : (COUNTED_COLUMNS[table.name] ?? {});
   for (const [column, counter] of Object.entries(counters)) {
     IdentityService.getInstance().continueAfter(counter, trimmedText(row[column]));
   }
-}
-
-/** No printer puts out ten labels a second, so the tenths of a second since 1970 are ahead of all labels that hang. */
-function leaveIssuedBarcodesBehind(): void {
-  IdentityService.getInstance().continueAfter('BARCODE', String(Math.floor(Date.now() / 100)));
 }
