@@ -1,36 +1,61 @@
-import { messageOf } from '#common/failure-text';
+import { request as requestOverHttp } from 'node:http';
+import { request as requestOverHttps } from 'node:https';
+import { Readable } from 'node:stream';
+import { text } from 'node:stream/consumers';
 import { isRecord, parseJson, trimmedText } from '#common/plain-values';
-import { ExchangeTime } from '#core/platform/exchange-time';
-import { maskKey } from './api-key-file.ts';
 
 const PUBLIC_ADDRESS = 'https://api.openai.com';
-const TIMEOUT_SECONDS = 120;
-/** All that the platform says when there is no connection, none any more, or none that it can trust. */
-const LOST_CONNECTION = ['fetch failed', 'terminated'];
+const LONGEST_SILENCE_MS = 120_000;
+const PIECE_BYTES = 64 * 1024;
 const UNREACHABLE =
   "OpenAI cannot be reached. Check the internet connection and this computer's date, and except Ormida ERP from a " +
   'virus scanner that looks into encrypted connections.';
 
+interface Answer {
+  status: number;
+  body: unknown;
+}
+
 /** Posts one request to the AI service and answers the model's output text, which is empty when there is none. */
-export async function requestOutputText(body: string, key: string): Promise<string> {
-  const time = new ExchangeTime(TIMEOUT_SECONDS * 1000);
-  time.allowFor(body.length);
-  try {
-    const response = await fetch(responsesUrl(), {
-      method: 'POST',
-      headers: { Authorization: `Bearer ${key}`, 'Content-Type': 'application/json' },
-      body,
-      signal: time.signal,
+export async function requestOutputText(
+  body: string,
+  key: string,
+  longestSilenceMs = LONGEST_SILENCE_MS,
+): Promise<string> {
+  const answer = await post(Buffer.from(body), key, longestSilenceMs);
+  if (answer.status >= 300) {
+    throw new Error(serviceMessage(answer.body) || `OpenAI request failed (${answer.status}).`);
+  }
+  return outputText(answer.body);
+}
+
+/** Gives up only a line on which nothing moves: a slow one may take as long as it needs. */
+function post(content: Buffer, key: string, longestSilenceMs: number): Promise<Answer> {
+  const url = responsesUrl();
+  const send = url.startsWith('https:') ? requestOverHttps : requestOverHttp;
+  const headers = {
+    Authorization: `Bearer ${key}`,
+    'Content-Type': 'application/json',
+    'Content-Length': content.length,
+  };
+  return new Promise((resolve, reject) => {
+    let problem = UNREACHABLE;
+    const fail = () => reject(new Error(problem));
+    const request = send(url, { method: 'POST', headers, timeout: longestSilenceMs }, (response) => {
+      text(response).then((body) => resolve({ status: response.statusCode ?? 0, body: parseJson(body) }), fail);
     });
-    const answer = parseJson(await response.text());
-    if (!response.ok) {
-      throw new Error(serviceMessage(answer) || `OpenAI request failed (${response.status}).`);
-    }
-    return outputText(answer);
-  } catch (failure) {
-    throw presentable(failure, key);
-  } finally {
-    time.stop();
+    request.on('error', fail).on('timeout', () => {
+      problem = `OpenAI did not answer within ${longestSilenceMs / 1000} seconds.`;
+      request.destroy();
+    });
+    Readable.from(piecesOf(content)).pipe(request);
+  });
+}
+
+/** An encrypted connection shows no progress within a piece. */
+function* piecesOf(content: Buffer): Generator<Buffer> {
+  for (let start = 0; start < content.length; start += PIECE_BYTES) {
+    yield content.subarray(start, start + PIECE_BYTES);
   }
 }
 
@@ -56,18 +81,4 @@ function outputText(answer: unknown): string {
 
 function records(value: unknown): Record<string, unknown>[] {
   return Array.isArray(value) ? value.filter(isRecord) : [];
-}
-
-/** Failures end up in the runtime log, and both the service and the HTTP client may quote a bad key in theirs. */
-function presentable(failure: unknown, key: string): Error {
-  const message = messageOf(failure, 'AI purchase extraction failed.');
-  if (!(failure instanceof Error) || message !== failure.message || message.includes(key)) {
-    return new Error(message.replaceAll(key, () => maskKey(key)));
-  }
-  if (LOST_CONNECTION.includes(message)) {
-    return new Error(UNREACHABLE);
-  }
-  return failure.name === 'TimeoutError'
-    ? new Error(`OpenAI did not answer within ${TIMEOUT_SECONDS} seconds.`)
-    : failure;
 }
