@@ -4,6 +4,9 @@ import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { temporaryFolder } from '#tests/support/temporary-folder';
 import { readTextIfPresent, writeFileAtomically } from './atomic-file.ts';
 import { ensureFolder } from './file-system.ts';
+import { keepFilesPrivate } from './private-files.ts';
+
+const NOBODY = 65_534;
 
 function refuse(): never {
   throw Object.assign(new Error('EPERM: operation not permitted'), { code: 'EPERM' });
@@ -23,6 +26,21 @@ it.skipIf(process.platform === 'win32')('follows no link that another account ha
   writeFileAtomically(file, 'new');
   expect([file, roles].map((each) => fs.readFileSync(each, 'utf8'))).toEqual(['new', 'old']);
   expect(fs.lstatSync(file).isFile()).toBe(true);
+});
+
+it.skipIf(process.platform === 'win32')('shuts other accounts out also beside a folder that it cannot read', () => {
+  const file = savedFile();
+  const folder = path.dirname(file);
+  fs.mkdirSync(path.join(folder, 'another account'), { mode: 0 });
+  [file, folder].forEach((each) => fs.chmodSync(each, 0o755));
+  if (process.getuid?.() === 0) {
+    // No permission would stop the superuser.
+    [file, folder].forEach((each) => fs.chownSync(each, NOBODY, NOBODY));
+    process.seteuid?.(NOBODY);
+    onTestFinished(() => process.seteuid?.(0));
+  }
+  keepFilesPrivate(folder);
+  expect([file, folder].map((each) => fs.statSync(each).mode & 0o777)).toEqual([0o700, 0o700]);
 });
 
 describe('with the refusals of Windows', () => {

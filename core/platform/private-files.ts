@@ -14,14 +14,24 @@ export function keepFilesPrivate(folder: string): void {
   process.umask(OTHER_ACCOUNTS);
   const mode = fs.statSync(folder, { throwIfNoEntry: false })?.mode ?? 0;
   if (mode & OTHER_ACCOUNTS) {
-    for (const entry of fs.readdirSync(folder, { recursive: true, withFileTypes: true })) {
-      if (entry.isFile() || entry.isDirectory()) {
-        makePrivate(path.join(entry.parentPath, entry.name));
+    makeTreePrivate(folder);
+  }
+}
+
+function makeTreePrivate(folder: string): void {
+  try {
+    for (const entry of fs.readdirSync(folder, { withFileTypes: true })) {
+      if (entry.isDirectory()) {
+        makeTreePrivate(path.join(folder, entry.name));
+      } else if (entry.isFile()) {
+        makePrivate(path.join(folder, entry.name));
       }
     }
-    // Last, because it marks the work as done.
-    makePrivate(folder);
+  } catch {
+    // It belongs to another account.
   }
+  // Last, because it marks the work as done.
+  makePrivate(folder);
 }
 
 /** Some drives know no rights, and a file of another account cannot be changed. Neither may stop the shop. */
