@@ -55,12 +55,12 @@ const probeAnswerShape = z.object({ changes: z.array(z.unknown()).nullish() });
 
 /** Speaks to the shop's cloud service, which knows the shop from the device credential alone. */
 export class HostedBusinessCloudAdapter implements BusinessCloudAdapter {
-  private readonly baseUrl: string;
+  private readonly readBaseUrl: () => string;
   private readonly readCredential: () => string | null;
   private readonly projectId: string;
   private cursor: string | null = null;
 
-  constructor(baseUrl: string, readCredential: () => string | null, configuration?: CloudConfiguration) {
+  constructor(readBaseUrl: () => string, readCredential: () => string | null, configuration?: CloudConfiguration) {
     if (configuration) {
       const { cloudConfigId, configVersion, projectId, environment } = configuration;
       if (!cloudConfigId || !projectId || !Number.isInteger(configVersion) || configVersion < 1) {
@@ -68,7 +68,7 @@ export class HostedBusinessCloudAdapter implements BusinessCloudAdapter {
       }
       log.info('[BusinessCloud] Configuration loaded', { environment, projectId, configVersion });
     }
-    this.baseUrl = baseUrl;
+    this.readBaseUrl = readBaseUrl;
     this.readCredential = readCredential;
     this.projectId = configuration?.projectId ?? 'Unknown';
   }
@@ -117,7 +117,7 @@ export class HostedBusinessCloudAdapter implements BusinessCloudAdapter {
     if (!credential) {
       throw new BusinessCloudError('The encrypted device token is unavailable.', false);
     }
-    const url = cloudUrl(path, this.baseUrl);
+    const url = cloudUrl(path, this.readBaseUrl());
     const answer = await postToCloud({ url, credential, body: request, timeoutMs: TIMEOUT_MS }).catch(
       (failure: unknown) => {
         throw temporarilyUnavailable(failure);

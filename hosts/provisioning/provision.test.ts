@@ -254,9 +254,11 @@ test.each<[string, (file: string, enrolment: Enrolment) => string]>([
   expect(fs.existsSync(provisioningFile())).toBe(true);
 });
 
-test('when the embedded service cannot start, the till signs in offline and tells no PIN to its former port', async () => {
+test('without its embedded service, the till signs in offline and tells the former port no PIN and no key', async () => {
   await provisionAgain();
   const { userId } = await logins().createAdmin({ name: 'Asha', pin: '4821' });
+  await chooseMode(shop, 'SINGLE');
+  await untilSettled(shop);
   const { hostname, port } = new URL(InstallationIdentityStore.getInstance().getCloudServiceBaseUrl());
   await stopProvisioning();
   fs.writeFileSync(userDataPath('cloud', 'cloud.db'), 'damaged beyond repair');
@@ -268,6 +270,7 @@ test('when the embedded service cannot start, the till signs in offline and tell
   await provisionAgain();
   expect(shop.host.errorBoxes).toEqual([expect.stringContaining('not a database')]);
   await expect(logins().login({ userId, pin: '4821' })).rejects.toThrow('The cloud service cannot be reached.');
+  expect(await shop.bridge.cloudSync.syncNow()).toMatchObject({ data: { cloud: 'OFFLINE', unreachable: true } });
   expect(asked).not.toHaveBeenCalled();
   expect(await logins().login({ userId, pin: '4821', offline: true })).toMatchObject({ roleCode: 'ADMIN' });
 });
