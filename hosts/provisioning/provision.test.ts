@@ -9,7 +9,7 @@ import { runOperatorCommand } from '#cloud/operator/command-line';
 import { formatProvisioningFile, parseProvisioningFile, type Enrolment } from '#cloud/provisioning-file';
 import { backupTo } from '#core/database/backup-file';
 import { CloudErpLoginService } from '#core/erp-login/cloud-erp-login-service';
-import { keepsLoginsAtService } from '#core/erp-login/exchange-record';
+import { keepsLoginsAtService, oweExchangeAgain } from '#core/erp-login/exchange-record';
 import { ExpenseService } from '#core/expense/expense-service';
 import { log } from '#core/logging/log';
 import { postToCloud } from '#core/platform/cloud-request';
@@ -218,6 +218,8 @@ test('a service that went off-site as an older copy hears what was booked, withd
   hireEmployee();
   await shop.bridge.cloudSync.syncNow();
   await vi.waitFor(() => expect(keepsLoginsAtService()).toBe(true));
+  // As by a change of the staff while the service cannot be reached.
+  oweExchangeAgain();
   fs.rmSync(out);
   await runOperatorCommand(['enrol', 'Till 2', '--url', service.url, '--out', out, '--data', moved]);
   dropProvisioningFile(fs.readFileSync(out, 'utf8'));
