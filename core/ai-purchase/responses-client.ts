@@ -5,58 +5,42 @@ import { text } from 'node:stream/consumers';
 import { isRecord, parseJson, trimmedText } from '#common/plain-values';
 
 const PUBLIC_ADDRESS = 'https://api.openai.com';
-const LONGEST_SILENCE_MS = 120_000;
-const PIECE_BYTES = 64 * 1024;
 const UNREACHABLE =
   "OpenAI cannot be reached. Check the internet connection and this computer's date, and except Ormida ERP from a " +
   'virus scanner that looks into encrypted connections.';
 
-interface Answer {
-  status: number;
-  body: unknown;
-}
-
 /** Posts one request to the AI service and answers the model's output text, which is empty when there is none. */
-export async function requestOutputText(
-  body: string,
-  key: string,
-  longestSilenceMs = LONGEST_SILENCE_MS,
-): Promise<string> {
-  const answer = await post(Buffer.from(body), key, longestSilenceMs);
-  if (answer.status >= 300) {
-    throw new Error(serviceMessage(answer.body) || `OpenAI request failed (${answer.status}).`);
+export async function requestOutputText(body: string, key: string, longestSilenceMs = 120_000): Promise<string> {
+  const [status, content] = await post(body, key, longestSilenceMs);
+  const answer = parseJson(content);
+  if (status >= 300) {
+    throw new Error(serviceMessage(answer) || `OpenAI request failed (${status}).`);
   }
-  return outputText(answer.body);
+  return outputText(answer);
 }
 
 /** Gives up only a line on which nothing moves: a slow one may take as long as it needs. */
-function post(content: Buffer, key: string, longestSilenceMs: number): Promise<Answer> {
+function post(body: string, key: string, longestSilenceMs: number): Promise<[status: number, content: string]> {
   const url = responsesUrl();
   const send = url.startsWith('https:') ? requestOverHttps : requestOverHttp;
   const headers = {
     Authorization: `Bearer ${key}`,
     'Content-Type': 'application/json',
-    'Content-Length': content.length,
+    'Content-Length': Buffer.byteLength(body),
   };
   return new Promise((resolve, reject) => {
     let problem = UNREACHABLE;
     const fail = () => reject(new Error(problem));
     const request = send(url, { method: 'POST', headers, timeout: longestSilenceMs }, (response) => {
-      text(response).then((body) => resolve({ status: response.statusCode ?? 0, body: parseJson(body) }), fail);
+      text(response).then((content) => resolve([response.statusCode ?? 0, content]), fail);
     });
     request.on('error', fail).on('timeout', () => {
       problem = `OpenAI did not answer within ${longestSilenceMs / 1000} seconds.`;
       request.destroy();
     });
-    Readable.from(piecesOf(content)).pipe(request);
+    // In pieces, because an encrypted connection shows no progress within one.
+    Readable.from(body.match(/.{1,65536}/gsu) ?? []).pipe(request);
   });
-}
-
-/** An encrypted connection shows no progress within a piece. */
-function* piecesOf(content: Buffer): Generator<Buffer> {
-  for (let start = 0; start < content.length; start += PIECE_BYTES) {
-    yield content.subarray(start, start + PIECE_BYTES);
-  }
 }
 
 /** The address may be set with or without the "/v1" that other tools expect in the same variable. */

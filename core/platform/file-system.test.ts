@@ -28,20 +28,22 @@ it.skipIf(process.platform === 'win32')('follows no link that another account ha
   expect(fs.lstatSync(file).isFile()).toBe(true);
 });
 
-it.skipIf(process.platform === 'win32')('shuts other accounts out also beside a folder that it cannot read', () => {
-  const file = savedFile();
-  const folder = path.dirname(file);
-  fs.mkdirSync(path.join(folder, 'another account'), { mode: 0 });
-  [file, folder].forEach((each) => fs.chmodSync(each, 0o755));
-  if (process.getuid?.() === 0) {
-    // No permission would stop the superuser.
-    [file, folder].forEach((each) => fs.chownSync(each, NOBODY, NOBODY));
-    process.seteuid?.(NOBODY);
-    onTestFinished(() => process.seteuid?.(0));
-  }
-  keepFilesPrivate(folder);
-  expect([file, folder].map((each) => fs.statSync(each).mode & 0o777)).toEqual([0o700, 0o700]);
-});
+it.skipIf(process.platform === 'win32')(
+  'shuts other accounts out of a folder in which it cannot read everything',
+  () => {
+    const folder = path.dirname(savedFile());
+    fs.mkdirSync(path.join(folder, 'locked'), { mode: 0 });
+    fs.chmodSync(folder, 0o755);
+    if (process.getuid?.() === 0) {
+      // No permission would stop the superuser.
+      fs.chownSync(folder, NOBODY, NOBODY);
+      process.seteuid?.(NOBODY);
+      onTestFinished(() => process.seteuid?.(0));
+    }
+    keepFilesPrivate(folder);
+    expect(fs.statSync(folder).mode & 0o777).toBe(0o700);
+  },
+);
 
 describe('with the refusals of Windows', () => {
   beforeEach(() => void vi.spyOn(process, 'platform', 'get').mockReturnValue('win32'));

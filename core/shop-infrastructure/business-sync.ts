@@ -60,10 +60,10 @@ function hostedAdapter({
   cloudConfig,
 }: InstallationIdentity): HostedBusinessCloudAdapter {
   const store = InstallationIdentityStore.getInstance();
-  const { projectId, environment } = cloudConfig;
-  return new HostedBusinessCloudAdapter(
-    () => store.getCloudServiceBaseUrl(),
-    () => store.getDeviceCredential(),
-    { cloudConfigId, configVersion: cloudConfigVersion, projectId, environment },
-  );
+  return new HostedBusinessCloudAdapter(undefined, () => store.getDeviceCredential(), {
+    cloudConfigId,
+    configVersion: cloudConfigVersion,
+    projectId: cloudConfig.projectId,
+    environment: cloudConfig.environment,
+  });
 }

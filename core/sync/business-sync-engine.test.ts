@@ -187,10 +187,9 @@ it('does nothing without the cloud link, a complete configuration or a credentia
   expect(await engine.syncNow()).toMatchObject({ enabled: false, cloud: 'NOT_CONFIGURED' });
   await expect(engine.testConnection()).rejects.toThrow(NOT_CONFIGURED);
 
-  const url = () => cloud.url;
   const incomplete = { cloudConfigId: 'config', configVersion: 1.5, projectId: 'project' };
-  expect(() => new HostedBusinessCloudAdapter(url, () => 'token', incomplete)).toThrow(NOT_CONFIGURED);
-  await expect(new HostedBusinessCloudAdapter(url, () => null).pullChanges(null)).rejects.toMatchObject({
+  expect(() => new HostedBusinessCloudAdapter(cloud.url, () => 'token', incomplete)).toThrow(NOT_CONFIGURED);
+  await expect(new HostedBusinessCloudAdapter(cloud.url, () => null).pullChanges(null)).rejects.toMatchObject({
     message: 'The encrypted device token is unavailable.',
     retryable: false,
   });

@@ -55,12 +55,13 @@ const probeAnswerShape = z.object({ changes: z.array(z.unknown()).nullish() });
 
 /** Speaks to the shop's cloud service, which knows the shop from the device credential alone. */
 export class HostedBusinessCloudAdapter implements BusinessCloudAdapter {
-  private readonly readBaseUrl: () => string;
+  /** When undefined, it is looked up for each request, because an embedded service may end. */
+  private readonly baseUrl: string | undefined;
   private readonly readCredential: () => string | null;
   private readonly projectId: string;
   private cursor: string | null = null;
 
-  constructor(readBaseUrl: () => string, readCredential: () => string | null, configuration?: CloudConfiguration) {
+  constructor(baseUrl: string | undefined, readCredential: () => string | null, configuration?: CloudConfiguration) {
     if (configuration) {
       const { cloudConfigId, configVersion, projectId, environment } = configuration;
       if (!cloudConfigId || !projectId || !Number.isInteger(configVersion) || configVersion < 1) {
@@ -68,7 +69,7 @@ export class HostedBusinessCloudAdapter implements BusinessCloudAdapter {
       }
       log.info('[BusinessCloud] Configuration loaded', { environment, projectId, configVersion });
     }
-    this.readBaseUrl = readBaseUrl;
+    this.baseUrl = baseUrl;
     this.readCredential = readCredential;
     this.projectId = configuration?.projectId ?? 'Unknown';
   }
@@ -117,7 +118,7 @@ export class HostedBusinessCloudAdapter implements BusinessCloudAdapter {
     if (!credential) {
       throw new BusinessCloudError('The encrypted device token is unavailable.', false);
     }
-    const url = cloudUrl(path, this.readBaseUrl());
+    const url = cloudUrl(path, this.baseUrl);
     const answer = await postToCloud({ url, credential, body: request, timeoutMs: TIMEOUT_MS }).catch(
       (failure: unknown) => {
         throw temporarilyUnavailable(failure);

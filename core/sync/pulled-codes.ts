@@ -16,16 +16,10 @@ const COUNTED_COLUMNS: Record<string, Record<string, IdentityEntityType>> = {
   exchanges: { exchange_number: 'EXCHANGE' },
 };
 
-/** A row of these tells of labels, most of whose barcodes the cloud has never known. */
-const LABELLED_GOODS = ['product_skus', 'inventory_stock_movements'];
-
 /** The counters do not travel, so they learn from the pulled rows which codes are taken. */
 export function reserveCodesOf(table: SyncTable, row: SyncRow): void {
   if (table.name === 'sales_invoices') {
     continueBillNumbersAfter(trimmedText(row['invoice_number']));
-  }
-  if (LABELLED_GOODS.includes(table.name)) {
-    IdentityService.getInstance().leavePrintedCodesBehind();
   }
   const masterType = row['master_type'];
   const counters = isMasterType(masterType) ? { code: masterType } : (COUNTED_COLUMNS[table.name] ?? {});

@@ -88,10 +88,7 @@ export function useFaultyLink(cloud: TestCloud): FaultyLink {
 export async function startSync(computer: Enrolment, url = computer.serviceUrl): Promise<BusinessSyncEngine> {
   const entities = new BusinessEntitySyncService();
   entities.initialize(computer.deviceId, computer);
-  const adapter = new HostedBusinessCloudAdapter(
-    () => url,
-    () => computer.deviceToken,
-  );
+  const adapter = new HostedBusinessCloudAdapter(url, () => computer.deviceToken);
   const engine = new BusinessSyncEngine(true, new SyncOutboxService(), adapter, entities);
   await engine.prepareFreshDatabaseBootstrap();
   entities.seedExisting(computer.deviceId);

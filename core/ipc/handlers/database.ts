@@ -4,7 +4,6 @@ import { cloudServicePlace } from '#core/database/cloud-copy';
 import { DatabaseManagementService } from '#core/database/database-management-service';
 import { DatabaseManager } from '#core/database/database-manager';
 import { SelectiveDataEraseService } from '#core/database/erase/selective-data-erase-service';
-import { IdentityService } from '#core/identity/identity-service';
 import { getPlatform } from '#core/platform/platform';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 import { LocalTemplateRepository } from '#core/templates/local-template-repository';
@@ -39,14 +38,10 @@ export function registerDatabaseIpcHandlers(): void {
       refuseOnAdditionalSystem(RESTORE_AT_HOST);
       return management.selectRestore();
     },
-    async restoreBackup(input) {
+    restoreBackup(input) {
       refuseOnAdditionalSystem(RESTORE_AT_HOST);
       const token = asText(input?.token);
-      const result = await management.restore(token, (progress) =>
-        this.sender.push('database:restore-progress', progress),
-      );
-      IdentityService.getInstance().leavePrintedCodesBehind();
-      return result;
+      return management.restore(token, (progress) => this.sender.push('database:restore-progress', progress));
     },
     openBackupFolder: (input) => getPlatform().showInFolder(asText(input?.path)),
     exitApplication: () => getPlatform().quit(),
