@@ -5,6 +5,7 @@ import { text } from 'node:stream/consumers';
 import { isRecord, parseJson, trimmedText } from '#common/plain-values';
 
 const PUBLIC_ADDRESS = 'https://api.openai.com';
+const CONNECTING_MS = 10_000;
 const UNREACHABLE =
   "OpenAI cannot be reached. Check the internet connection and this computer's date, and except Ormida ERP from a " +
   'virus scanner that looks into encrypted connections.';
@@ -31,13 +32,14 @@ function post(body: string, key: string, longestSilenceMs: number): Promise<[sta
   return new Promise((resolve, reject) => {
     let problem = UNREACHABLE;
     const fail = () => reject(new Error(problem));
-    const request = send(url, { method: 'POST', headers, timeout: longestSilenceMs }, (response) => {
+    const request = send(url, { method: 'POST', headers, agent: false, timeout: CONNECTING_MS }, (response) => {
       text(response).then((content) => resolve([response.statusCode ?? 0, content]), fail);
     });
-    request.on('error', fail).on('timeout', () => {
+    const noteSilence = () => {
       problem = `OpenAI did not answer within ${longestSilenceMs / 1000} seconds.`;
-      request.destroy();
-    });
+    };
+    request.on('socket', (socket) => socket.once('connect', () => request.setTimeout(longestSilenceMs, noteSilence)));
+    request.on('error', fail).on('timeout', () => request.destroy());
     // In pieces, because an encrypted connection shows no progress within one.
     Readable.from(body.match(/.{1,65536}/gsu) ?? []).pipe(request);
   });
