@@ -60,18 +60,14 @@ export const IDENTITY_CODE_FORMATS: Record<IdentityEntityType, CodeFormat> = {
   EXPENSE_TYPE: sixDigits('EXT'),
 };
 
-export interface IdentityCode {
+export interface IdentityCode extends CodeFormat {
   entityType: IdentityEntityType;
-  prefix: string;
   sequenceNumber: number;
-  padding: number;
   formattedValue: string;
 }
 
-export interface IdentityStatus {
+export interface IdentityStatus extends CodeFormat {
   entityType: IdentityEntityType;
-  prefix: string;
   currentNumber: number;
-  padding: number;
   nextValue: string;
 }

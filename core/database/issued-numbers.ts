@@ -10,13 +10,9 @@ import { tableExists } from './migrations/steps/columns.ts';
 /** With the milliseconds that one has taken at least, on the average since 1970. A till knows a credit by six digits. */
 const PRINTED_CODES = { BARCODE: 100, EXCHANGE: 3_600_000 };
 
-interface CodeCounter {
-  entity_type: string;
-}
-
 /** Raises the counters of a database that is about to replace the open one. What cannot be read is left out. */
 export function carryIssuedNumbersInto(incoming: Database): void {
-  const codeCounters = readableRows<CodeCounter>('identity_counters');
+  const codeCounters = readableRows<{ entity_type: string }>('identity_counters');
   const printedCounters = codeCounters.filter(({ entity_type }) => entity_type in PRINTED_CODES);
   const billSequences = readableRows<object>('pos_daily_bill_sequences');
   incoming.transaction(() => {
