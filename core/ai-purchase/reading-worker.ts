@@ -2,6 +2,7 @@
 import { parentPort } from 'node:worker_threads';
 import { addPart, type LongTexts, withLongTexts } from '#common/bridge/long-texts';
 import { messageOf } from '#common/failure-text';
+import { maskKey } from './api-key-file.ts';
 import { readBill } from './bill-reader.ts';
 import type { ReadingMessage, ReadingOrder, ReadingReport } from './reading-thread.ts';
 
@@ -11,7 +12,8 @@ async function carryOut({ request, settings }: ReadingOrder): Promise<ReadingRep
   try {
     return { bill: await readBill(withLongTexts(request, longTexts), settings) };
   } catch (failure) {
-    return { failure: messageOf(failure) };
+    // It ends up in the runtime log, and the service may quote a bad key in its own sentence.
+    return { failure: messageOf(failure, 'AI purchase extraction failed.').replaceAll(settings.key, maskKey) };
   }
 }
 

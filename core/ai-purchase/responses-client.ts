@@ -1,37 +1,48 @@
-import { messageOf } from '#common/failure-text';
+import { request as requestOverHttp } from 'node:http';
+import { request as requestOverHttps } from 'node:https';
+import { Readable } from 'node:stream';
+import { text } from 'node:stream/consumers';
 import { isRecord, parseJson, trimmedText } from '#common/plain-values';
-import { ExchangeTime } from '#core/platform/exchange-time';
-import { maskKey } from './api-key-file.ts';
 
 const PUBLIC_ADDRESS = 'https://api.openai.com';
-const TIMEOUT_SECONDS = 120;
-/** All that the platform says when there is no connection, none any more, or none that it can trust. */
-const LOST_CONNECTION = ['fetch failed', 'terminated'];
+const CONNECTING_MS = 10_000;
 const UNREACHABLE =
   "OpenAI cannot be reached. Check the internet connection and this computer's date, and except Ormida ERP from a " +
   'virus scanner that looks into encrypted connections.';
 
 /** Posts one request to the AI service and answers the model's output text, which is empty when there is none. */
-export async function requestOutputText(body: string, key: string): Promise<string> {
-  const time = new ExchangeTime(TIMEOUT_SECONDS * 1000);
-  time.allowFor(body.length);
-  try {
-    const response = await fetch(responsesUrl(), {
-      method: 'POST',
-      headers: { Authorization: `Bearer ${key}`, 'Content-Type': 'application/json' },
-      body,
-      signal: time.signal,
-    });
-    const answer = parseJson(await response.text());
-    if (!response.ok) {
-      throw new Error(serviceMessage(answer) || `OpenAI request failed (${response.status}).`);
-    }
-    return outputText(answer);
-  } catch (failure) {
-    throw presentable(failure, key);
-  } finally {
-    time.stop();
+export async function requestOutputText(body: string, key: string, longestSilenceMs = 120_000): Promise<string> {
+  const [status, content] = await post(body, key, longestSilenceMs);
+  const answer = parseJson(content);
+  if (status >= 300) {
+    throw new Error(serviceMessage(answer) || `OpenAI request failed (${status}).`);
   }
+  return outputText(answer);
+}
+
+/** Gives up only a line on which nothing moves: a slow one may take as long as it needs. */
+function post(body: string, key: string, longestSilenceMs: number): Promise<[status: number, content: string]> {
+  const url = responsesUrl();
+  const send = url.startsWith('https:') ? requestOverHttps : requestOverHttp;
+  const headers = {
+    Authorization: `Bearer ${key}`,
+    'Content-Type': 'application/json',
+    'Content-Length': Buffer.byteLength(body),
+  };
+  return new Promise((resolve, reject) => {
+    let problem = UNREACHABLE;
+    const fail = () => reject(new Error(problem));
+    const request = send(url, { method: 'POST', headers, agent: false, timeout: CONNECTING_MS }, (response) => {
+      text(response).then((content) => resolve([response.statusCode ?? 0, content]), fail);
+    });
+    const noteSilence = () => {
+      problem = `OpenAI did not answer within ${longestSilenceMs / 1000} seconds.`;
+    };
+    request.on('socket', (socket) => socket.once('connect', () => request.setTimeout(longestSilenceMs, noteSilence)));
+    request.on('error', fail).on('timeout', () => request.destroy());
+    // In pieces, because an encrypted connection shows no progress within one.
+    Readable.from(body.match(/.{1,65536}/gsu) ?? []).pipe(request);
+  });
 }
 
 /** The address may be set with or without the "/v1" that other tools expect in the same variable. */
@@ -56,18 +67,4 @@ function outputText(answer: unknown): string {
 
 function records(value: unknown): Record<string, unknown>[] {
   return Array.isArray(value) ? value.filter(isRecord) : [];
-}
-
-/** Failures end up in the runtime log, and both the service and the HTTP client may quote a bad key in theirs. */
-function presentable(failure: unknown, key: string): Error {
-  const message = messageOf(failure, 'AI purchase extraction failed.');
-  if (!(failure instanceof Error) || message !== failure.message || message.includes(key)) {
-    return new Error(message.replaceAll(key, () => maskKey(key)));
-  }
-  if (LOST_CONNECTION.includes(message)) {
-    return new Error(UNREACHABLE);
-  }
-  return failure.name === 'TimeoutError'
-    ? new Error(`OpenAI did not answer within ${TIMEOUT_SECONDS} seconds.`)
-    : failure;
 }

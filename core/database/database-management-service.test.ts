@@ -4,8 +4,11 @@ import Sqlite from 'better-sqlite3';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { RestoreProgress } from '#common/database/maintenance';
 import { userDataPath } from '#core/platform/platform';
+import { aStockedProduct } from '#tests/support/catalogue';
 import { zeroPagesOf } from '#tests/support/damage';
+import { anExchange, aSale, exchanges, rowOf } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
+import { moveToFreshDatabase } from '#tests/support/sync';
 import { execute, getDatabase } from './connection.ts';
 import { DatabaseManager } from './database-manager.ts';
 
@@ -111,6 +114,20 @@ describe('backup and restore', () => {
     const backupPath = await createBackup();
     changeFile(backupPath, (backup) => backup.exec(damage));
     await expect(restore(backupPath)).rejects.toThrow('The selected file is not a valid compatible Ormida backup.');
+  });
+
+  it('issues nothing again that was printed after the backup, also on a new computer', async () => {
+    const printCodes = () => {
+      const { items } = aStockedProduct();
+      const { creditNumber } = anExchange(aSale([rowOf(items.slice(0, 1))]).invoiceId);
+      expect(exchanges().lookupCredit(creditNumber.replace('EXC', ''))).toMatchObject({ creditNumber });
+      return [creditNumber, ...items.map(({ barcode }) => barcode)];
+    };
+    const backupPath = await createBackup();
+    const printed = printCodes();
+    await moveToFreshDatabase(shop);
+    await restore(backupPath);
+    expect(new Set([...printed, ...printCodes()]).size).toBe(12);
   });
 
   it('starts on the previous database when a restore died between its two moves', async () => {

@@ -1,41 +1,58 @@
 // Labels and receipts that are out stay out when a backup is restored, so their numbers are never issued again.
+import { randomUUID } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
+import { IDENTITY_CODE_FORMATS } from '#common/identity-codes';
 import { log } from '#core/logging/log';
 import { cloudServicePlace } from './cloud-copy.ts';
 import { queryAll } from './connection.ts';
 import { tableExists } from './migrations/steps/columns.ts';
 
-const PRINTED_CODES = ['BARCODE', 'EXCHANGE'];
-
-interface CodeCounter {
-  entity_type: string;
-}
+/** With the milliseconds that one has taken at least, on the average since 1970. A till knows a credit by six digits. */
+const PRINTED_CODES = { BARCODE: 100, EXCHANGE: 3_600_000 };
 
 /** Raises the counters of a database that is about to replace the open one. What cannot be read is left out. */
 export function carryIssuedNumbersInto(incoming: Database): void {
-  // An off-site service brings the later records back, so every code that they bear is still taken.
-  const keepsEveryCode = cloudServicePlace() === 'ELSEWHERE';
-  const codeCounters = readableRows<CodeCounter>('identity_counters').filter(
-    (counter) => keepsEveryCode || PRINTED_CODES.includes(counter.entity_type),
-  );
+  const codeCounters = readableRows<{ entity_type: string }>('identity_counters');
+  const printedCounters = codeCounters.filter(({ entity_type }) => entity_type in PRINTED_CODES);
   const billSequences = readableRows<object>('pos_daily_bill_sequences');
   incoming.transaction(() => {
-    raiseCounters(incoming, 'identity_counters', 'entity_type', codeCounters);
+    if (raiseCounters(incoming, 'identity_counters', 'entity_type', printedCounters) === 0) {
+      leavePrintedCodesBehind(incoming);
+    }
+    // An off-site service brings the later records back, so every code that they bear is still taken.
+    if (cloudServicePlace() === 'ELSEWHERE') {
+      raiseCounters(incoming, 'identity_counters', 'entity_type', codeCounters);
+    }
     raiseCounters(incoming, 'pos_daily_bill_sequences', 'date_key', billSequences);
   })();
 }
 
-function raiseCounters(database: Database, table: string, key: string, counters: object[]): void {
+/** For a database that cannot tell what has been printed, as on a new computer. */
+export function leavePrintedCodesBehind(database: Database): void {
+  const now = Date.now();
+  const counters = (['BARCODE', 'EXCHANGE'] as const).map((entity_type) => ({
+    id: randomUUID(),
+    entity_type,
+    ...IDENTITY_CODE_FORMATS[entity_type],
+    current_number: Math.floor(now / PRINTED_CODES[entity_type]),
+    created_at: now,
+    updated_at: now,
+  }));
+  raiseCounters(database, 'identity_counters', 'entity_type', counters);
+}
+
+/** Answers how many were at least as far as those of the database. */
+function raiseCounters(database: Database, table: string, key: string, counters: object[]): number {
   const columns = Object.keys(counters[0] ?? {});
   if (columns.length === 0 || !tableExists(database, table)) {
-    return;
+    return 0;
   }
   const raise = database.prepare(
     `INSERT OR IGNORE INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})
      ON CONFLICT (${key}) DO UPDATE SET current_number = excluded.current_number, updated_at = excluded.updated_at
-     WHERE excluded.current_number > current_number`,
+     WHERE excluded.current_number >= current_number`,
   );
-  counters.forEach((counter) => raise.run(Object.values(counter)));
+  return counters.filter((counter) => raise.run(Object.values(counter)).changes > 0).length;
 }
 
 function readableRows<Row>(table: string): Row[] {

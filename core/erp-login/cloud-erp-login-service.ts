@@ -89,11 +89,10 @@ function asListed(login: CachedLogin, user: ShopUser): CachedLogin {
   return { ...login, user, hash: hasNewPin ? '' : login.hash };
 }
 
-/** An owed exchange is waited for only once the service has answered, so an unreachable one costs no extra time. */
+/** An owed exchange waits until the service has answered, so an unreachable one costs no extra time. */
 async function currentUsers(): Promise<Record<string, unknown>> {
-  const exchange = ErpUserControlSyncService.getInstance().sync('LOGIN');
   const answer = await ask(USERS_PATH, {});
-  return (await exchange) ? ask(USERS_PATH, {}) : answer;
+  return (await ErpUserControlSyncService.getInstance().sync('LOGIN')) ? ask(USERS_PATH, {}) : answer;
 }
 
 function withoutBarred(users: ShopUser[]): ShopUser[] {

@@ -23,8 +23,7 @@ export function isExchangeOwed(employees: EmployeeProjection[]): boolean {
 
 /** The service lets only the computer that told it of a login change it again. */
 export function keepsLoginsAtService(): boolean {
-  const record = storedRecord();
-  return Boolean(record?.told && record.employeeIds.length > 0);
+  return Boolean(storedRecord()?.employeeIds.length);
 }
 
 export function announcedEmployeeIds(): string[] {

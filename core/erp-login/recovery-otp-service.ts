@@ -1,6 +1,5 @@
 import type { RecoveryCodeCheck, RecoveryCodeRequest } from '#common/staff/shop-user';
-import { lenientBody, postToCloud, refusalMessage } from '#core/platform/cloud-request';
-import { InstallationIdentityStore } from '#core/platform/installation-identity-store';
+import { cloudUrl, lenientBody, postToCloud, refusalMessage } from '#core/platform/cloud-request';
 import { requireDeviceCredential } from './installation.ts';
 
 const TIMEOUT_MS = 15_000;
@@ -18,8 +17,7 @@ export class RecoveryOtpService {
 
 async function passOn(path: string, body: object): Promise<unknown> {
   const credential = requireDeviceCredential();
-  const url = InstallationIdentityStore.getInstance().getCloudServiceBaseUrl() + path;
-  const response = await postToCloud({ url, credential, body, timeoutMs: TIMEOUT_MS });
+  const response = await postToCloud({ url: cloudUrl(path), credential, body, timeoutMs: TIMEOUT_MS });
   const answer = lenientBody(response);
   if (!response.ok) {
     throw new Error(refusalMessage(answer) || `Recovery verification failed (${response.status}).`);

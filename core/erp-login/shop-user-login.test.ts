@@ -231,6 +231,15 @@ describe('while the service is unreachable', () => {
     await expect.poll(namesAtService).toEqual(['Asha', 'Meena', 'Ravi']);
   });
 
+  test('the log tells of it once, however often the login screen looks again', async () => {
+    await saveAndExchange({ name: 'Meena' });
+    const lines = [vi.spyOn(log, 'warn'), vi.spyOn(log, 'error')];
+    for (let look = 1; look <= 3; look++) {
+      await shop.bridge.activation.erpLoginUsers();
+    }
+    expect(lines.flatMap(({ mock }) => mock.calls)).toHaveLength(1);
+  });
+
   test('a new PIN holds for the offline login', async () => {
     await saveAndExchange({ ...ravi, pin: '2468' });
     await expect(logInRavi('1357', true)).rejects.toThrow('Incorrect PIN.');

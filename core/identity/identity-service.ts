@@ -1,5 +1,7 @@
 import { randomUUID } from 'node:crypto';
 import {
+  type CodeFormat,
+  IDENTITY_CODE_FORMATS,
   IDENTITY_ENTITY_TYPES,
   type IdentityCode,
   type IdentityEntityType,
@@ -8,46 +10,12 @@ import {
 import { execute, joinTransaction, queryOne } from '#core/database/connection';
 import { singleInstance } from '#core/platform/single-instance';
 
-interface CodeFormat {
-  prefix: string;
-  padding: number;
-}
-
 interface Counter extends CodeFormat {
   currentNumber: number;
 }
 
-const sixDigits = (prefix: string): CodeFormat => ({ prefix, padding: 6 });
-
-/** Serves a type until its counter row exists; from then on the stored format holds. */
-const IDENTITY_COUNTER_CONFIGS: Record<IdentityEntityType, CodeFormat> = {
-  PRODUCT: sixDigits('PRD'),
-  SKU: sixDigits('SKU'),
-  SUPPLIER: sixDigits('SUP'),
-  PURCHASE: sixDigits('PUR'),
-  INVOICE: sixDigits('INV'),
-  BARCODE: { prefix: '', padding: 12 },
-  CUSTOMER: sixDigits('CUS'),
-  BATCH: sixDigits('BAT'),
-  PRODUCT_ITEM: sixDigits('ITM'),
-  EXPENSE: sixDigits('EXP'),
-  EMPLOYEE: sixDigits('EMP'),
-  PAYMENT: sixDigits('PAY'),
-  STOCK_ADJUSTMENT: sixDigits('ADJ'),
-  STOCK_TRANSFER: sixDigits('TRF'),
-  PURCHASE_RETURN: sixDigits('PRET'),
-  SALES_RETURN: sixDigits('SRET'),
-  EXCHANGE: sixDigits('EXC'),
-  CATEGORY: sixDigits('CAT'),
-  BRAND: sixDigits('BRD'),
-  COLOR: sixDigits('CLR'),
-  SIZE: sixDigits('SIZ'),
-  UNIT: sixDigits('UNT'),
-  EXPENSE_TYPE: sixDigits('EXT'),
-};
-
 export function isIdentityEntityType(value: unknown): value is IdentityEntityType {
-  return typeof value === 'string' && Object.hasOwn(IDENTITY_COUNTER_CONFIGS, value);
+  return typeof value === 'string' && Object.hasOwn(IDENTITY_CODE_FORMATS, value);
 }
 
 function formatCode({ prefix, padding }: CodeFormat, sequenceNumber: number): string {
@@ -68,7 +36,7 @@ function readCounter(entityType: IdentityEntityType): Counter {
     'SELECT prefix, current_number AS currentNumber, padding FROM identity_counters WHERE entity_type = ?',
     [entityType],
   );
-  return stored ?? { ...IDENTITY_COUNTER_CONFIGS[entityType], currentNumber: 0 };
+  return stored ?? { ...IDENTITY_CODE_FORMATS[entityType], currentNumber: 0 };
 }
 
 function writeCounter(entityType: IdentityEntityType, counter: Counter): void {

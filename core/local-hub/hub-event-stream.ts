@@ -66,7 +66,7 @@ export class HubEventStream {
     }
     this.attempt = undefined;
     this.lastError = failure ?? 'Main / Host connection closed. Reconnecting...';
-    if (failure) {
+    if (failure && this.failedAttempts === 0) {
       log.warn('[HubClient] Disconnected', failure);
     }
     this.scheduleReconnect();

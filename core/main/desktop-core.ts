@@ -98,8 +98,7 @@ function refillingAdvice(): string {
   return MachineConfigurationStore.getInstance().get()?.mode === 'ADDITIONAL'
     ? "This computer is an Additional System, and the shop's data is safe at the Main / Host. Restore no backup, here " +
         'or there: only the printers of this computer have to be set up again.'
-    : 'Before trading with an empty database, restore your latest backup under Settings, Local Database. Labels ' +
-        'printed after that backup must come off.';
+    : 'Before trading with an empty database, restore your latest backup under Settings, Local Database.';
 }
 
 function mayClose(): boolean {

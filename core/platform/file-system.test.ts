@@ -4,6 +4,9 @@ import { beforeEach, describe, expect, it, onTestFinished, vi } from 'vitest';
 import { temporaryFolder } from '#tests/support/temporary-folder';
 import { readTextIfPresent, writeFileAtomically } from './atomic-file.ts';
 import { ensureFolder } from './file-system.ts';
+import { keepFilesPrivate } from './private-files.ts';
+
+const NOBODY = 65_534;
 
 function refuse(): never {
   throw Object.assign(new Error('EPERM: operation not permitted'), { code: 'EPERM' });
@@ -24,6 +27,23 @@ it.skipIf(process.platform === 'win32')('follows no link that another account ha
   expect([file, roles].map((each) => fs.readFileSync(each, 'utf8'))).toEqual(['new', 'old']);
   expect(fs.lstatSync(file).isFile()).toBe(true);
 });
+
+it.skipIf(process.platform === 'win32')(
+  'shuts other accounts out of a folder in which it cannot read everything',
+  () => {
+    const folder = path.dirname(savedFile());
+    fs.mkdirSync(path.join(folder, 'locked'), { mode: 0 });
+    fs.chmodSync(folder, 0o755);
+    if (process.getuid?.() === 0) {
+      // No permission would stop the superuser.
+      fs.chownSync(folder, NOBODY, NOBODY);
+      process.seteuid?.(NOBODY);
+      onTestFinished(() => process.seteuid?.(0));
+    }
+    keepFilesPrivate(folder);
+    expect(fs.statSync(folder).mode & 0o777).toBe(0o700);
+  },
+);
 
 describe('with the refusals of Windows', () => {
   beforeEach(() => void vi.spyOn(process, 'platform', 'get').mockReturnValue('win32'));

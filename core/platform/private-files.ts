@@ -1,25 +1,14 @@
 import fs from 'node:fs';
-import path from 'node:path';
 
 const OTHER_ACCOUNTS = 0o077;
 
 /**
- * Shuts the computer's other accounts out: a PIN is soon found from what the files hold. This covers what the process
- * writes from now on, wherever it is, and what an earlier version left in the folder. Windows protects that itself.
+ * Shuts the computer's other accounts out: a PIN is soon found from what the files hold. This covers the whole folder,
+ * and what the process writes from now on, wherever it is. Windows protects that itself.
  */
 export function keepFilesPrivate(folder: string): void {
-  if (process.platform === 'win32') {
-    return;
-  }
-  process.umask(OTHER_ACCOUNTS);
-  const mode = fs.statSync(folder, { throwIfNoEntry: false })?.mode ?? 0;
-  if (mode & OTHER_ACCOUNTS) {
-    for (const entry of fs.readdirSync(folder, { recursive: true, withFileTypes: true })) {
-      if (entry.isFile() || entry.isDirectory()) {
-        makePrivate(path.join(entry.parentPath, entry.name));
-      }
-    }
-    // Last, because it marks the work as done.
+  if (process.platform !== 'win32') {
+    process.umask(OTHER_ACCOUNTS);
     makePrivate(folder);
   }
 }

@@ -60,7 +60,7 @@ function hostedAdapter({
   cloudConfig,
 }: InstallationIdentity): HostedBusinessCloudAdapter {
   const store = InstallationIdentityStore.getInstance();
-  return new HostedBusinessCloudAdapter(store.getCloudServiceBaseUrl(), () => store.getDeviceCredential(), {
+  return new HostedBusinessCloudAdapter(undefined, () => store.getDeviceCredential(), {
     cloudConfigId,
     configVersion: cloudConfigVersion,
     projectId: cloudConfig.projectId,

@@ -10,7 +10,8 @@ import {
   type SyncReason,
   type SyncStatus,
 } from '#common/sync/sync-status';
-import { acceptsWrites, isDatabaseOpen, transaction } from '#core/database/connection';
+import { acceptsWrites, getDatabase, isDatabaseOpen, transaction } from '#core/database/connection';
+import { leavePrintedCodesBehind } from '#core/database/issued-numbers';
 import { ErpUserControlSyncService } from '#core/erp-login/erp-user-control-sync-service';
 import { log } from '#core/logging/log';
 import { AutomaticSchedule } from './automatic-schedule.ts';
@@ -232,6 +233,7 @@ export class BusinessSyncEngine {
   /** The restored count is stored page by page. That it is stored at all tells that the cloud held data. */
   private async discover(run: SyncRun): Promise<void> {
     await run.pullAllPages(this.resumeCursor(), (applied) => {
+      leavePrintedCodesBehind(getDatabase());
       this.entities?.markInitialSeedSatisfied();
       this.store(SYNC_KEYS.restoredRecords, this.restoredCount() + applied);
     });

@@ -55,12 +55,13 @@ const probeAnswerShape = z.object({ changes: z.array(z.unknown()).nullish() });
 
 /** Speaks to the shop's cloud service, which knows the shop from the device credential alone. */
 export class HostedBusinessCloudAdapter implements BusinessCloudAdapter {
-  private readonly baseUrl: string;
+  /** When undefined, it is looked up for each request, because an embedded service may end. */
+  private readonly baseUrl: string | undefined;
   private readonly readCredential: () => string | null;
   private readonly projectId: string;
   private cursor: string | null = null;
 
-  constructor(baseUrl: string, readCredential: () => string | null, configuration?: CloudConfiguration) {
+  constructor(baseUrl: string | undefined, readCredential: () => string | null, configuration?: CloudConfiguration) {
     if (configuration) {
       const { cloudConfigId, configVersion, projectId, environment } = configuration;
       if (!cloudConfigId || !projectId || !Number.isInteger(configVersion) || configVersion < 1) {

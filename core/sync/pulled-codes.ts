@@ -16,25 +16,14 @@ const COUNTED_COLUMNS: Record<string, Record<string, IdentityEntityType>> = {
   exchanges: { exchange_number: 'EXCHANGE' },
 };
 
-/** A row of these tells of labels, most of whose barcodes the cloud has never known. */
-const LABELLED_GOODS = ['product_skus', 'inventory_stock_movements'];
-
 /** The counters do not travel, so they learn from the pulled rows which codes are taken. */
 export function reserveCodesOf(table: SyncTable, row: SyncRow): void {
   if (table.name === 'sales_invoices') {
     continueBillNumbersAfter(trimmedText(row['invoice_number']));
-  }
-  if (LABELLED_GOODS.includes(table.name)) {
-    leaveIssuedBarcodesBehind();
   }
   const masterType = row['master_type'];
   const counters = isMasterType(masterType) ? { code: masterType } : (COUNTED_COLUMNS[table.name] ?? {});
   for (const [column, counter] of Object.entries(counters)) {
     IdentityService.getInstance().continueAfter(counter, trimmedText(row[column]));
   }
-}
-
-/** No printer puts out ten labels a second, so the tenths of a second since 1970 are ahead of all labels that hang. */
-function leaveIssuedBarcodesBehind(): void {
-  IdentityService.getInstance().continueAfter('BARCODE', String(Math.floor(Date.now() / 100)));
 }

@@ -19,8 +19,8 @@ const BROWSER_FLAGS = [
   '--remote-debugging-pipe',
 ];
 
-/** The file that leads to the screens, the screens themselves, or the text of an error. */
-const OUR_ADDRESS = /^(file|http|data):/;
+/** The file that leads to the screens, or the screens themselves. Beside the text of an error, any page may stay. */
+const OUR_ADDRESS = /^(file|http):/;
 const DEVELOPER_TOOLS = /^devtools:/;
 
 /** A value of the browser's own. */

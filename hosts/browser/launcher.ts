@@ -147,7 +147,8 @@ export class Launcher {
       return undefined;
     }
     const profileFolder = path.join(this.userData, profile);
-    if (this.settings.environment === 'LIVE') {
+    // An error gives away nothing, and must show on a full disk too.
+    if (this.settings.environment === 'LIVE' && profile !== 'error-profile') {
       restrictBrowser(profileFolder);
     }
     return new ApplicationWindow(program, profileFolder, address, size);

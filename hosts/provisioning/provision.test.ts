@@ -9,7 +9,7 @@ import { runOperatorCommand } from '#cloud/operator/command-line';
 import { formatProvisioningFile, parseProvisioningFile, type Enrolment } from '#cloud/provisioning-file';
 import { backupTo } from '#core/database/backup-file';
 import { CloudErpLoginService } from '#core/erp-login/cloud-erp-login-service';
-import { keepsLoginsAtService } from '#core/erp-login/exchange-record';
+import { keepsLoginsAtService, oweExchangeAgain } from '#core/erp-login/exchange-record';
 import { ExpenseService } from '#core/expense/expense-service';
 import { log } from '#core/logging/log';
 import { postToCloud } from '#core/platform/cloud-request';
@@ -218,6 +218,8 @@ test('a service that went off-site as an older copy hears what was booked, withd
   hireEmployee();
   await shop.bridge.cloudSync.syncNow();
   await vi.waitFor(() => expect(keepsLoginsAtService()).toBe(true));
+  // As by a change of the staff while the service cannot be reached.
+  oweExchangeAgain();
   fs.rmSync(out);
   await runOperatorCommand(['enrol', 'Till 2', '--url', service.url, '--out', out, '--data', moved]);
   dropProvisioningFile(fs.readFileSync(out, 'utf8'));
@@ -254,9 +256,11 @@ test.each<[string, (file: string, enrolment: Enrolment) => string]>([
   expect(fs.existsSync(provisioningFile())).toBe(true);
 });
 
-test('when the embedded service cannot start, the till signs in offline and tells no PIN to its former port', async () => {
+test('without its embedded service, the till signs in offline and tells the former port no PIN and no key', async () => {
   await provisionAgain();
   const { userId } = await logins().createAdmin({ name: 'Asha', pin: '4821' });
+  await chooseMode(shop, 'SINGLE');
+  await untilSettled(shop);
   const { hostname, port } = new URL(InstallationIdentityStore.getInstance().getCloudServiceBaseUrl());
   await stopProvisioning();
   fs.writeFileSync(userDataPath('cloud', 'cloud.db'), 'damaged beyond repair');
@@ -268,6 +272,7 @@ test('when the embedded service cannot start, the till signs in offline and tell
   await provisionAgain();
   expect(shop.host.errorBoxes).toEqual([expect.stringContaining('not a database')]);
   await expect(logins().login({ userId, pin: '4821' })).rejects.toThrow('The cloud service cannot be reached.');
+  expect(await shop.bridge.cloudSync.syncNow()).toMatchObject({ data: { cloud: 'OFFLINE', unreachable: true } });
   expect(asked).not.toHaveBeenCalled();
   expect(await logins().login({ userId, pin: '4821', offline: true })).toMatchObject({ roleCode: 'ADMIN' });
 });

@@ -2,6 +2,7 @@ import { once } from 'node:events';
 import fs from 'node:fs';
 import http from 'node:http';
 import path from 'node:path';
+import { setTimeout as pause } from 'node:timers/promises';
 import { WebSocketServer } from 'ws';
 import { writeJsonAtomically } from '#core/platform/atomic-file';
 import { findBrowser } from '#hosts/browser/find-browser';
@@ -23,6 +24,22 @@ async function statusOf(address: string, urlPath: string, host?: string): Promis
   const [response] = await once(http.get({ hostname, port, path: urlPath, headers: host ? { host } : {} }), 'response');
   response.resume();
   return response.statusCode;
+}
+
+/** Gives the computer a window that needs no display, and answers how to reach its browser. */
+async function openableWindow(computer: Computer, displayFlag: string) {
+  const debuggingPort = await freePort();
+  const flags = `${displayFlag} --remote-debugging-port=${debuggingPort}`;
+  fs.writeFileSync(path.join(computer.folder, 'chromium'), `#!/bin/sh\nexec "${findBrowser()}" ${flags} "$@"`, {
+    mode: 0o755,
+  });
+  computer.env['PATH'] = `${computer.folder}${path.delimiter}${process.env['PATH']}`;
+  const ask = (command: string) => fetch(`http://127.0.0.1:${debuggingPort}/json/${command}`, { method: 'PUT' });
+  const pages = async () => {
+    const targets: { type: string; id: string; url: string }[] = await (await ask('list')).json();
+    return targets.filter(({ type }) => type === 'page');
+  };
+  return { ask, pages: () => pages().catch(() => []) };
 }
 
 test('lets in only its own page, and outlives a malformed message', async ({ computer, page }) => {
@@ -166,21 +183,11 @@ test("the window has no developer tools, saved PINs or remembered entries, and g
 test('the window stays the only one of its browser', async ({ newComputer }) => {
   test.skip(process.platform === 'win32', 'The stand-in for the browser is a shell script.');
   const computer = newComputer({ ORMIDA_WINDOW: undefined, DISPLAY: ':0' });
-  const debuggingPort = await freePort();
-  const flags = `--headless=new --remote-debugging-port=${debuggingPort}`;
-  fs.writeFileSync(path.join(computer.folder, 'chromium'), `#!/bin/sh\nexec "${findBrowser()}" ${flags} "$@"`, {
-    mode: 0o755,
-  });
-  computer.env['PATH'] = `${computer.folder}${path.delimiter}${process.env['PATH']}`;
-  const ask = (command: string) => fetch(`http://127.0.0.1:${debuggingPort}/json/${command}`, { method: 'PUT' });
-  const pages = async () => {
-    const targets: { type: string; id: string; url: string }[] = await (await ask('list')).json();
-    return targets.filter(({ type }) => type === 'page');
-  };
+  const { ask, pages } = await openableWindow(computer, '--headless=new');
   await computer.start();
   const { origin } = new URL(computer.address);
   const onlyTheShop = [expect.objectContaining({ url: expect.stringContaining(origin) })];
-  await expect.poll(() => pages().catch(() => [])).toEqual(onlyTheShop);
+  await expect.poll(pages).toEqual(onlyTheShop);
 
   // As a dropped file and a press of the mouse wheel on a link do.
   for (const address of ['file:///', `${origin}/`]) {
@@ -194,6 +201,23 @@ test('the window stays the only one of its browser', async ({ newComputer }) => 
   await ask(`close/${asleep?.id}`);
   await ask('new?file:///');
   await expect.poll(pages).toEqual(onlyTheShop);
+});
+
+test('the error of a second start shows beside that of the first', async ({ newComputer }) => {
+  test.skip(process.platform === 'win32', 'The stand-in for the browser is a shell script.');
+  const computer = newComputer({ ORMIDA_WINDOW: undefined, DISPLAY: ':0' });
+  const { pages } = await openableWindow(computer, '--ozone-platform=headless');
+  const databasePath = path.join(computer.userData, 'database', 'ormida.db');
+  fs.mkdirSync(path.dirname(databasePath), { recursive: true });
+  fs.writeFileSync(databasePath, 'not a database');
+  void computer.start().catch(() => undefined);
+  await expect.poll(pages).toHaveLength(1);
+
+  await expect(new Computer(computer.env, computer.folder).start()).rejects.toThrow('not a database');
+  await expect.poll(pages).toHaveLength(2);
+  // Longer than the window of the shop bears another one beside it.
+  await pause(1000);
+  expect(await pages()).toHaveLength(2);
 });
 
 test("the browser's shortcuts are silenced with Caps Lock on, and in another script", async ({ computer, page }) => {

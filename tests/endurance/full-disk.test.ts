@@ -16,6 +16,19 @@ function fillDisk(folder: string): string {
   return ballast;
 }
 
+/** Starts with a stand-in for the browser, and answers what it was to show. */
+async function shownAtStart(computer: Computer): Promise<string> {
+  const folder = temporaryFolder();
+  onTestFinished(() => fs.rmSync(folder, { recursive: true }));
+  fs.writeFileSync(path.join(folder, 'chromium'), `#!/bin/sh\necho "$@" > "${folder}/shown"`, { mode: 0o755 });
+  const { env } = computer;
+  const before = { ...env };
+  Object.assign(env, { ORMIDA_WINDOW: '', DISPLAY: ':0', PATH: `${folder}${path.delimiter}${process.env['PATH']}` });
+  await computer.start().catch(() => undefined);
+  Object.assign(env, { DISPLAY: undefined, PATH: process.env['PATH'] }, before);
+  return decodeURIComponent(fs.readFileSync(path.join(folder, 'shown'), 'utf8'));
+}
+
 it('refuses a sale and a backup on a full disk, damages nothing, and says at the next start what to do', async ({
   skip,
 }) => {
@@ -58,8 +71,9 @@ it('refuses a sale and a backup on a full disk, damages nothing, and says at the
 
   await computer.stop();
   fillDisk(computer.folder);
-  await expect(computer.start()).rejects.toThrow('Free some space');
-  expect(computer.output).not.toMatch(/is damaged|afresh|your latest backup/);
+  const shown = await shownAtStart(computer);
+  expect(shown).toContain('Free some space');
+  expect(shown).not.toMatch(/is damaged|afresh|your latest backup/);
   fs.rmSync(ballast);
   await untilSettled(await computer.start());
   auditDatabase(computer, trader);

@@ -53,12 +53,20 @@ export function registerActivationIpcHandlers(): void {
   });
 }
 
+/** The login screen asks every few seconds, and an outage that was logged each time would push out everything else. */
+let lastFailure = '';
+
 async function inEnvelope<Data>(operation: () => Data | Promise<Data>): Promise<OkEnvelope<Data>> {
   try {
-    return { ok: true, data: await operation() };
+    const data = await operation();
+    lastFailure = '';
+    return { ok: true, data };
   } catch (failure) {
     const error = { code: 'REQUEST_FAILED', message: messageOf(failure, 'The request failed.') } as const;
-    log.error('[Activation] Request failed', error, failure);
+    if (error.message !== lastFailure) {
+      log.error('[Activation] Request failed', error, failure);
+    }
+    lastFailure = error.message;
     return { ok: false, error };
   }
 }
