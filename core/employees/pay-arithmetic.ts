@@ -8,7 +8,7 @@ type MonthCounts = ReturnType<typeof countMonth>;
 
 interface PayRecords {
   days: AttendanceDay[];
-  /** Those already made for the month. */
+  /** Of all months. */
   payments: SalaryPayment[];
   /** Open and closed, in the order in which they are recovered. */
   advances: AdvanceLoan[];
@@ -17,8 +17,9 @@ interface PayRecords {
 export function computePay(
   employee: Employee,
   month: string,
-  { days, payments, advances }: PayRecords,
+  { days, payments: allPayments, advances }: PayRecords,
 ): PayrollPreview {
+  const payments = allPayments.filter((payment) => payment.salary_month === month);
   const counts = countMonth(days);
   const base = basePay(employee, counts);
   const leaveDeduction = employee.salaryMethod === 'MONTHLY' ? (counts.unpaidLeaveDays * base) / daysInMonth(month) : 0;
@@ -26,7 +27,8 @@ export function computePay(
   const recovered = sum(payments, (payment) => payment.advance_loan_recovery);
   const settled = recovered + sum(payments, (payment) => payment.paid_amount + payment.other_deduction);
   const unsettled = payAmount(Math.max(0, earning - settled));
-  const recovery = payAmount(Math.min(recoveryDue(advances, recovered), unsettled));
+  const due = Math.max(0, instalmentsOf(month, advances, allPayments) - recovered);
+  const recovery = payAmount(Math.min(due, openBalance(advances), unsettled));
   return {
     month,
     baseAmount: payAmount(base),
@@ -62,20 +64,22 @@ function basePay(employee: Employee, counts: MonthCounts): number {
   }
 }
 
-/**
- * The month's instalments less what it has `recovered` already. An instalment depends on the balance before that
- * recovery, which went to the advances in their order and is therefore taken back from the last.
- */
-function recoveryDue(advances: AdvanceLoan[], recovered: number): number {
-  let instalments = 0;
-  let left = recovered;
-  for (const advance of advances.toReversed()) {
-    const takenBack = Math.min(advance.recovered_amount, left);
-    const balance = balanceOf(advance) + takenBack;
-    instalments += advance.installment_amount > 0 ? Math.min(advance.installment_amount, balance) : balance;
-    left -= takenBack;
+/** An instalment depends on the balance before the month's first payment, which the payments until then tell. */
+function instalmentsOf(month: string, advances: AdvanceLoan[], payments: SalaryPayment[]): number {
+  const inOrder = payments.toSorted((first, second) => first.created_at - second.created_at);
+  const firstOfMonth = inOrder.findIndex((payment) => payment.salary_month === month);
+  const balances = new Map(
+    advances.map((advance) => [advance, firstOfMonth < 0 ? balanceOf(advance) : advance.amount]),
+  );
+  for (const payment of inOrder.slice(0, Math.max(0, firstOfMonth))) {
+    let left = payment.advance_loan_recovery;
+    for (const [advance, balance] of balances) {
+      const taken = advance.created_at <= payment.created_at ? Math.min(balance, left) : 0;
+      balances.set(advance, balance - taken);
+      left -= taken;
+    }
   }
-  return Math.max(0, Math.min(instalments - recovered, openBalance(advances)));
+  return sum([...balances], ([{ installment_amount }, balance]) => Math.min(installment_amount || balance, balance));
 }
 
 function daysInMonth(month: string): number {

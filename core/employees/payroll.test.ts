@@ -107,6 +107,27 @@ describe('payroll', () => {
     expect(employees().payrollPreview(id, '2024-03')).toMatchObject({ suggestedRecovery: 1500 });
   });
 
+  test("a loan's instalment is withheld also when an advance takes the first weeks' pay", () => {
+    const id = hire({ monthlySalary: 20_000 });
+    const recover = (month: string, most: number) => {
+      const recovery = Math.min(most, employees().payrollPreview(id, month).suggestedRecovery);
+      employees().paySalary({
+        employeeId: id,
+        month,
+        paymentMode: 'CASH',
+        paidDate: `${month}-28`,
+        recovery,
+        paidAmount: 0,
+      });
+      return recovery;
+    };
+    lend(id, '2023-10-01', 10_000, 1000);
+    ['2023-11', '2023-12', '2024-01'].forEach((month) => recover(month, 1000));
+    lend(id, `${MONTH}-02`, 4000);
+    const weeks = [2000, 2000, 2000].map((most) => recover(MONTH, most));
+    expect([weeks, employees().payrollPreview(id, MONTH).suggestedRecovery]).toEqual([[2000, 2000, 1000], 0]);
+  });
+
   test('a refused payment recovers nothing', () => {
     const id = hire({ monthlySalary: 9000 });
     lend(id, '2024-01-05', 500);

@@ -46,7 +46,7 @@ export function saveAdvance(input: AdvanceLoanInput): EmployeeFinance {
 export function previewPay(employeeId: string, month: string): PayrollPreview {
   return computePay(requireEmployee(employeeId), month, {
     days: listAttendance(employeeId, month),
-    payments: readFinance(employeeId).salaryPayments.filter((payment) => payment.salary_month === month),
+    payments: readFinance(employeeId).salaryPayments,
     advances: advancesInOrder(employeeId),
   });
 }
