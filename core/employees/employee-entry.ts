@@ -31,7 +31,7 @@ function isRepeated(table: EntryTable, id: string, columns: object): boolean {
   const saved = queryOne<Record<string, unknown>>(`SELECT * FROM ${table} WHERE id = ?`, [id]);
   if (saved && Object.entries(columns).some(([name, value]) => saved[name] !== value)) {
     throw new Error(
-      'The entry before this one was saved already. Choose another tab and come back to see it listed, then add this one.',
+      'The entry before this one was saved already. Choose another tab and come back to see it listed, then enter this one.',
     );
   }
   return saved !== undefined;
