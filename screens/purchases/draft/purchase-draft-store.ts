@@ -1,5 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Product } from '#common/catalogue/product';
+import { PURCHASE_IS_GONE } from '#common/known-failures';
 import type { Purchase, PurchaseSaveInput } from '#common/purchases/purchase';
 import { PurchaseClient } from '#screens/shared/clients/purchase-client';
 import { presentAfterConflict } from '#screens/shared/state/record-conflict';
@@ -62,7 +63,7 @@ export class PurchaseDraftStore {
     try {
       return await this.client.save(this.toSaveInput());
     } catch (failure) {
-      if (this.draft().id === id && /purchase was not found/i.test(messageOf(failure))) {
+      if (this.draft().id === id && messageOf(failure).includes(PURCHASE_IS_GONE)) {
         this.patch(anotherDraft(this.draft()));
         this.opened = openedDraft(newDraft());
         throw new Error(DELETED_ELSEWHERE, { cause: failure });
