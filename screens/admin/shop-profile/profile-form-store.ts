@@ -4,9 +4,10 @@ import { AccessService } from '#screens/shared/access/access-service';
 import { base64Of } from '#screens/shared/format/base64';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
 import { Busy } from '#screens/shared/state/busy';
-import { changesSince, withoutSent } from '#screens/shared/state/changes';
+import { changesSince } from '#screens/shared/state/changes';
 import { Feedback } from '#screens/shared/state/feedback';
 import { readOnceConnected } from '#screens/shared/state/once-connected';
+import { OpenedValues } from '#screens/shared/state/opened-values';
 import { saveOverPresent } from '#screens/shared/state/record-conflict';
 import {
   passesChecks,
@@ -27,7 +28,7 @@ export class ProfileFormStore {
   private readonly touched = signal<readonly string[]>([]);
   /** Undefined after a failed load: the form then holds defaults, and saving them would wipe the stored profile. */
   private saved: ShopProfile | null | undefined;
-  private opened: Partial<ShopProfileInput> = {};
+  private opened = new OpenedValues<ShopProfileInput>({});
 
   readonly feedback = new Feedback();
   readonly saving = new Busy();
@@ -109,11 +110,10 @@ export class ProfileFormStore {
 
   private async send(): Promise<void> {
     const sent = this.values();
-    this.opened = withoutSent(this.opened, profileInput(sent));
     try {
       const saved = await saveOverPresent(async () => {
         const { shopName = sent.shopName, version: expectedVersion } = (await this.shop.load()) ?? {};
-        return this.shop.save({ shopName, expectedVersion, ...changesSince(this.opened, profileInput(sent)) });
+        return this.shop.save({ shopName, expectedVersion, ...this.opened.takeChanges(profileInput(sent)) });
       });
       const typedMeanwhile = changesSince(sent, this.values());
       this.fill(saved);
@@ -132,7 +132,7 @@ export class ProfileFormStore {
     this.saved = profile;
     const values = profileValues(profile ?? null);
     this.values.set(values);
-    this.opened = profileInput(values);
+    this.opened = new OpenedValues(profileInput(values));
     this.changed.set(false);
     this.touched.set([]);
   }
