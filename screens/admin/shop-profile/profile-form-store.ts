@@ -28,13 +28,13 @@ export class ProfileFormStore {
   private readonly touched = signal<readonly string[]>([]);
   /** Undefined after a failed load: the form then holds defaults, and saving them would wipe the stored profile. */
   private saved: ShopProfile | null | undefined;
-  private opened = new OpenedValues<ShopProfileInput>({});
+  private opened = new OpenedValues<ShopProfileInput>(profileInput(profileValues(null)));
 
   readonly feedback = new Feedback();
   readonly saving = new Busy();
   readonly loading = signal(true);
-  readonly changed = signal(false);
   readonly values = signal(profileValues(null));
+  readonly changed = computed(() => this.opened.isChanged(profileInput(this.values())));
   readonly canWrite = computed(() => this.access.canFeature('screen.settings.shop', 'SETTINGS', true));
 
   private readonly failing = computed(() => {
@@ -64,7 +64,6 @@ export class ProfileFormStore {
 
   change<Name extends keyof ProfileValues>(name: Name, value: ProfileValues[Name]): void {
     this.values.update((values) => ({ ...values, [name]: value }));
-    this.changed.set(true);
     this.touch(name);
   }
 
@@ -118,7 +117,6 @@ export class ProfileFormStore {
       const typedMeanwhile = changesSince(sent, this.values());
       this.fill(saved);
       this.values.update((values) => ({ ...values, ...typedMeanwhile }));
-      this.changed.set(Object.keys(typedMeanwhile).length > 0);
       this.feedback.succeed('Shop profile saved successfully.');
     } catch (failure) {
       console.error('[Shop Profile] Save failed.', failure);
@@ -133,7 +131,6 @@ export class ProfileFormStore {
     const values = profileValues(profile ?? null);
     this.values.set(values);
     this.opened = new OpenedValues(profileInput(values));
-    this.changed.set(false);
     this.touched.set([]);
   }
 }
