@@ -147,10 +147,12 @@ test('whoever was dismissed is refused at every try while the service is slow', 
   erpLoginUsers.mockImplementation((cached) =>
     cached ? activation.erpLoginUsers(true) : new Promise<never>(() => undefined),
   );
-  for (const _try of [1, 2]) {
+  const refusals = [];
+  while (refusals.length < 2) {
     type('1357');
     await settled();
     await vi.advanceTimersByTimeAsync(2000);
-    expect([store.message(), session()]).toEqual([LOGIN_DISABLED, null]);
+    refusals.push(store.message());
   }
+  expect([refusals, session()]).toEqual([[LOGIN_DISABLED, LOGIN_DISABLED], null]);
 });
