@@ -41,7 +41,7 @@ export class BarcodeCenterStore {
   readonly defaultPrinters = signal<ReadonlyMap<string, PrinterRow | null>>(new Map());
   readonly activeExecution = signal<PrintExecutionRow | null>(null);
   readonly history = signal<readonly PrintHistoryRow[]>([]);
-  /** What the printed labels or the history were last searched for. A reload repeats it, whatever is being typed meanwhile. */
+  /** What the printed labels or the history were last searched for. A reload repeats it, whatever is being typed. */
   readonly searchedText = signal('');
   readonly searchResults = signal<readonly PrintedLabelRow[]>([]);
 

@@ -162,9 +162,7 @@ export class PrinterSettingsStore {
   async saveReceiptDrawer(edited: ReceiptSettings): Promise<void> {
     await this.saveDefaults(async () => {
       const { receiptSettings } = await this.receipts.get(edited.printerId ?? undefined);
-      await this.changeConfiguration({
-        receiptSettings: this.openedReceipt.over(receiptSettings, edited),
-      });
+      await this.changeConfiguration({ receiptSettings: this.openedReceipt.over(receiptSettings, edited) });
       this.receiptDraft.set(null);
     });
   }

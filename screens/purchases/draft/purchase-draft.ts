@@ -148,7 +148,7 @@ export class OpenedDraft {
   }
 }
 
-/** "5 %" and "₹100" must not merge into "100 %". */
+/** Each as a whole: "5 %" and "₹100" must not merge into "100 %". */
 function chargesOf({ expenses }: PurchaseDraft): WholeCharge[] {
   return expenses.map((charge) => ({ id: charge.id, charge }));
 }

@@ -2,11 +2,16 @@
 export function changesSince<Values extends object>(opened: Partial<Values>, edited: Values): Partial<Values> {
   const changes: Partial<Values> = {};
   for (const name in edited) {
-    if (!(name in opened) || edited[name] !== opened[name]) {
+    if (!(name in opened) || !isSame(edited[name], opened[name])) {
       changes[name] = edited[name];
     }
   }
   return changes;
+}
+
+/** A list or a record in a field counts as a whole, and the same one may have been made anew. */
+function isSame(left: unknown, right: unknown): boolean {
+  return left === right || JSON.stringify(left) === JSON.stringify(right);
 }
 
 export function isChanged<Values extends object>(opened: Partial<Values>, edited: Values): boolean {
