@@ -159,10 +159,10 @@ test('an advance or a leave whose answer was lost leaves the form once it is lis
   await advances.add();
   expect(advances.entries().map(({ amount }) => amount)).toEqual(expect.arrayContaining([1000, 5000]));
 
-  leave.leaveDraft.reason.set('Wedding');
   await leave.addLeave();
   await detail.setTab('LEAVE');
-  expect(leave.leaveDraft.reason()).toBe('');
+  await leave.addLeave();
+  expect(leave.leaves()).toHaveLength(1);
   leave.leaveDraft.leaveType.set('UNPAID');
   await leave.addLeave();
   expect(leave.leaves().map(({ leave_type }) => leave_type)).toEqual(expect.arrayContaining(['PAID', 'UNPAID']));
