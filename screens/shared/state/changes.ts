@@ -18,10 +18,7 @@ export function isChanged<Values extends object>(opened: Partial<Values>, edited
   return Object.keys(changesSince(opened, edited)).length > 0;
 }
 
-/**
- * What the form opened with, less the fields that a save has sent changed. The save may be stored although its answer
- * is lost, so whatever stands in them from then on counts as the user's change, even the old value put back.
- */
+/** What the form opened with, less the fields that a save has sent changed. `OpenedValues` tells why. */
 export function withoutSent<Values extends object>(opened: Partial<Values>, sent: Values): Partial<Values> {
   const changes = changesSince(opened, sent);
   const untouched: Partial<Values> = {};
