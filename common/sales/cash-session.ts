@@ -22,6 +22,7 @@ export interface CashSessionCloseRequest extends CashSessionOpenRequest {
 }
 
 export const COUNTED_SHIFT_IS_CLOSED = 'The shift that was being counted has already been closed. Nothing was changed.';
+export const DIFFERENCE_NEEDS_REASON = 'Difference reason is required when counted cash does not match expected cash.';
 
 /** How the core begins its refusal of another movement under the id of a saved one. */
 export const MOVEMENT_IS_SAVED = 'This movement was saved already';

@@ -28,11 +28,15 @@ export function saveEmployeeEntry(
 
 /** A repeat with other values is another entry, which must neither replace the saved one nor pass for saved. */
 function isRepeated(table: EntryTable, id: string, columns: object): boolean {
-  const saved = queryOne<Record<string, unknown>>(`SELECT * FROM ${table} WHERE id = ?`, [id]);
-  if (saved && Object.entries(columns).some(([name, value]) => saved[name] !== value)) {
+  const saved = queryOne<object>(`SELECT * FROM ${table} WHERE id = ?`, [id]);
+  if (saved && !isSameEntry(saved, columns)) {
     throw new Error(
-      'The entry before this one was saved already. Choose another tab and come back to see it listed, then add this one.',
+      'The entry before this one was saved already. Choose another tab and come back to see it listed, then enter this one.',
     );
   }
   return saved !== undefined;
+}
+
+export function isSameEntry(saved: object, columns: object): boolean {
+  return Object.entries(columns).every(([name, value]) => Reflect.get(saved, name) === value);
 }

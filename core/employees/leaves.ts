@@ -1,7 +1,7 @@
-import { optionalText } from '#common/plain-values';
+import { optionalText, trimmedText } from '#common/plain-values';
 import { LEAVE_STATUSES, LEAVE_TYPES, type LeaveEntry, type LeaveInput } from '#common/staff/attendance';
 import { queryAll } from '#core/database/connection';
-import { saveEmployeeEntry } from './employee-entry.ts';
+import { isSameEntry, saveEmployeeEntry } from './employee-entry.ts';
 import { requiredChoice, requiredField } from './entry-checks.ts';
 
 export function listLeaves(employeeId: string): LeaveEntry[] {
@@ -11,13 +11,17 @@ export function listLeaves(employeeId: string): LeaveEntry[] {
 }
 
 export function saveLeaveEntry(input: LeaveInput): LeaveEntry[] {
-  saveEmployeeEntry('employee_leaves', input, {
+  const leave = {
     from_date: requiredField(input?.fromDate, 'From date'),
     to_date: requiredField(input.toDate, 'To date'),
     leave_type: requiredChoice(LEAVE_TYPES, input.leaveType, 'Leave type'),
     reason: optionalText(input.reason),
     status: requiredChoice(LEAVE_STATUSES, input.status, 'Leave status'),
     approved_by: optionalText(input.approvedBy),
-  });
+  };
+  // Nobody takes the same leave twice, so it is the one whose answer was lost.
+  if (input.id || !listLeaves(trimmedText(input.employeeId)).some((entry) => isSameEntry(entry, leave))) {
+    saveEmployeeEntry('employee_leaves', input, leave);
+  }
   return listLeaves(input.employeeId);
 }

@@ -1,4 +1,5 @@
 import type { Stocktake, StocktakeItem, StocktakeSession } from '#common/inventory/stocktake';
+import { STOCKTAKE_HAS_ENDED } from '#common/known-failures';
 import { trimmedText } from '#common/plain-values';
 import { queryEach, queryOne } from '#core/database/connection';
 import { sourceLabel } from './source-label.ts';
@@ -30,7 +31,7 @@ export function requireSession(id: string): StocktakeSession {
 export function requireActiveSession(id: string): StocktakeSession {
   const session = findSession(id);
   if (session?.status !== 'IN_PROGRESS') {
-    throw new Error('Active Stocktake session was not found.');
+    throw new Error(STOCKTAKE_HAS_ENDED);
   }
   return session;
 }

@@ -12,6 +12,7 @@ import {
   type CashSessionRow,
   type CashSessionState,
   COUNTED_SHIFT_IS_CLOSED,
+  DIFFERENCE_NEEDS_REASON,
   MOVEMENT_IS_SAVED,
   NO_OPEN_SESSION,
 } from '#common/sales/cash-session';
@@ -88,7 +89,7 @@ export class PosCashSessionService {
       const state = sessionState(session);
       const variance = roundMoneyWithEpsilon(counted - state.expectedCash);
       if (variance !== 0 && !reason) {
-        throw new Error('Difference reason is required when counted cash does not match expected cash.');
+        throw new Error(DIFFERENCE_NEEDS_REASON);
       }
       updateRow('pos_cash_sessions', session.id, {
         status: 'CLOSED',

@@ -7,6 +7,7 @@ import type {
   ProductSku,
   SkuInput,
 } from '#common/catalogue/product';
+import { GONE_RECORDS } from '#common/known-failures';
 import { transaction } from '#core/database/connection';
 import { IdentityService } from '#core/identity/identity-service';
 import { deleteMasterReferences, insertMasterReference } from '#core/masters/master-references';
@@ -91,7 +92,7 @@ export class ProductRepository extends BaseRepository<Product, ProductColumns, N
   requireProductById(id: string): Product {
     const product = this.findById(id);
     if (!product) {
-      throw new Error(`Product not found: ${id}`);
+      throw new Error(GONE_RECORDS.product + id);
     }
     return product;
   }

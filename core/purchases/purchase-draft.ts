@@ -1,10 +1,12 @@
 import { randomUUID } from 'node:crypto';
+import { OUTDATED_SAVES, PURCHASE_IS_GONE } from '#common/known-failures';
 import { isCountableAmount } from '#common/money';
 import { isRecord, optionalText } from '#common/plain-values';
 import type { Purchase, PurchaseLineInput, PurchaseSaveInput, PurchaseStatus } from '#common/purchases/purchase';
 import { calculatePurchaseTotals } from '#common/purchases/purchase-totals';
 import { insertRow, queryOne, transaction, updateRow } from '#core/database/connection';
 import { IdentityService } from '#core/identity/identity-service';
+import { requireUnchanged } from '#core/repositories/unchanged-record';
 import { findPurchase, requirePurchase } from './purchase-reads.ts';
 import { deleteDetails, insertCharges, insertLines, recordHistory } from './purchase-details.ts';
 import { resolveItemReferences, type ResolvedLine } from './purchase-skus.ts';
@@ -53,7 +55,7 @@ export function deleteDraft(id: string, expectedVersion: number): void {
     throw new Error('Only draft purchases can be deleted.');
   }
   if (purchase.version !== expectedVersion) {
-    throw new Error('Purchase version conflict.');
+    throw new Error(OUTDATED_SAVES.purchase);
   }
   const now = Date.now();
   updateRow('purchases', id, { is_deleted: 1, deleted_at: now, updated_at: now, version: purchase.version + 1 });
@@ -104,14 +106,13 @@ function assertKnownSupplier(supplierId: string | null): void {
 function requireEditableDraft(id: string, expectedVersion: number | undefined): Purchase {
   const purchase = findPurchase(id);
   if (!purchase) {
-    throw new Error('Purchase was not found.');
+    throw new Error(PURCHASE_IS_GONE);
   }
   if (purchase.status !== 'DRAFT') {
     throw new Error('Only draft purchases can be edited.');
   }
-  if (purchase.version !== expectedVersion) {
-    throw new Error('This purchase was changed elsewhere. Refresh and try again.');
-  }
+  // Without a version it is refused as well.
+  requireUnchanged('purchase', expectedVersion ?? 0, purchase.version);
   return purchase;
 }
 

@@ -1,5 +1,6 @@
 import { localMidnight } from '#common/local-date';
 import type { FinalPurchaseStatus, Purchase } from '#common/purchases/purchase';
+import { OUTDATED_SAVES } from '#common/known-failures';
 import { transaction, updateRow } from '#core/database/connection';
 import { recordPurchaseReceipt } from '#core/stock/stock-receipt';
 import { hasLedgerEntry, postLedgerEntry } from '#core/suppliers/supplier-ledger';
@@ -10,7 +11,7 @@ import { assertSkusAreLive } from './purchase-skus.ts';
 export function changeStatus(id: string, status: FinalPurchaseStatus, expectedVersion: number): Purchase {
   const purchase = requirePurchase(id);
   if (purchase.version !== expectedVersion) {
-    throw new Error('Purchase version conflict.');
+    throw new Error(OUTDATED_SAVES.purchase);
   }
   if (purchase.status !== 'DRAFT') {
     throw new Error('Only draft purchases can be verified or cancelled in Step 1.');

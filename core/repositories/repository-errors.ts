@@ -1,3 +1,5 @@
+import { GONE_RECORDS, OUTDATED_SAVES } from '#common/known-failures';
+
 export class RepositoryError extends Error {
   override name = 'RepositoryError';
 
@@ -10,8 +12,8 @@ abstract class RecordError extends RepositoryError {
   readonly entityType: string;
   readonly recordId: string;
 
-  constructor(entityType: string, recordId: string, problem: string) {
-    super(`${entityType} record "${recordId}" ${problem}`);
+  constructor(entityType: string, recordId: string, ending: string) {
+    super(`${entityType} record "${recordId}${ending}`);
     this.entityType = entityType;
     this.recordId = recordId;
   }
@@ -21,7 +23,7 @@ export class RecordNotFoundError extends RecordError {
   override name = 'RecordNotFoundError';
 
   constructor(entityType: string, recordId: string) {
-    super(entityType, recordId, 'was not found.');
+    super(entityType, recordId, GONE_RECORDS.record);
   }
 }
 
@@ -29,6 +31,6 @@ export class RecordConflictError extends RecordError {
   override name = 'RecordConflictError';
 
   constructor(entityType: string, recordId: string) {
-    super(entityType, recordId, 'was modified by another operation.');
+    super(entityType, recordId, OUTDATED_SAVES.record);
   }
 }

@@ -133,6 +133,22 @@ test('what was typed is not dropped by a way back within the page', async ({ pag
   }
 });
 
+test('the back button asks once about a form that shares the address of its list', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  await signInAsAdministrator(page, computer);
+  await page.getByRole('navigation').getByRole('link', { name: 'Employees' }).click();
+  await button(page, '+ New Employee').click();
+  await field(page, 'Name').fill('Asha');
+  await page.goBack();
+  await button(page, 'Stay').click();
+  await expect(page).toHaveURL(/employees$/);
+  await page.waitForTimeout(500);
+  await expect(button(page, 'Stay')).toBeHidden();
+  await page.goBack();
+  await button(page, 'Leave').click();
+  await expect(page).toHaveURL(/dashboard$/);
+});
+
 test('what was chosen, assigned or read from a bill is left only by choice', async ({ page, computer }) => {
   await setUpComputer(computer);
   await seedProduct(computer, 'Belt', [{}]);

@@ -1,11 +1,10 @@
+import { PRINT_JOB_IS_GONE } from '#common/known-failures';
 import { LABEL_JOB_STATUSES, type LabelJobRow, type QueueSummaryRow } from '#common/labels/job-records';
 import { isOneOf } from '#common/plain-values';
 import { queryAll, queryOne, queryValue, updateRow } from '#core/database/connection';
 import { labelledItemSql } from '#core/stock/item-labels';
 import { owedLabelSql } from '#core/stock/label-rules';
 import { requiredId } from '../request-values.ts';
-
-export const JOB_NOT_FOUND = 'Print job not found.';
 
 export function findJob(id: unknown): LabelJobRow | undefined {
   return queryOne<LabelJobRow>('SELECT * FROM barcode_print_jobs WHERE id = ?', [requiredId(id, 'Job ID')]);
@@ -14,7 +13,7 @@ export function findJob(id: unknown): LabelJobRow | undefined {
 export function requireJob(id: unknown): LabelJobRow {
   const job = findJob(id);
   if (!job) {
-    throw new Error(JOB_NOT_FOUND);
+    throw new Error(PRINT_JOB_IS_GONE);
   }
   return job;
 }

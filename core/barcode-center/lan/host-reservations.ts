@@ -1,4 +1,5 @@
 // The Main / Host's side of LAN printing: it reserves jobs for an Additional System and records what that reports.
+import { PRINT_JOB_NOT_RESERVED } from '#common/known-failures';
 import type { LabelJobRow } from '#common/labels/job-records';
 import type { PreparedLanPrint } from '#common/labels/lan-print-records';
 import { finiteNumber, isCount, isRecord, listOrEmpty, optionalText } from '#common/plain-values';
@@ -11,7 +12,6 @@ import { labelData, shopName } from '../jobs/label-data.ts';
 import { insertHistory } from '../jobs/print-history.ts';
 import { requiredId } from '../request-values.ts';
 
-export const NOT_RESERVED = 'The Main / Host print job is no longer reserved for printing.';
 export const LAN_PRINT_FAILURE = 'Printing failed on the Additional System.';
 
 export function prepareLanPrint(
@@ -93,7 +93,7 @@ function reservedCopies({ jobId, copies }: Record<string, unknown>, preparedAt: 
   }
   const job = requireJob(id);
   if (!isReserved(job, preparedAt)) {
-    throw new Error(NOT_RESERVED);
+    throw new Error(PRINT_JOB_NOT_RESERVED);
   }
   return { job, copies: Math.min(copies, job.remaining_copies) };
 }

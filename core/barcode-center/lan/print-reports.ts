@@ -3,17 +3,17 @@
 import { randomUUID } from 'node:crypto';
 import { z } from 'zod';
 import { messageOf } from '#common/failure-text';
+import { PRINT_JOB_NOT_RESERVED, PRINT_JOB_IS_GONE } from '#common/known-failures';
 import type { LanCompletionReport, LanFailureReport } from '#common/labels/lan-print-records';
 import { parseJson } from '#common/plain-values';
 import { log } from '#core/logging/log';
 import { readTextIfPresent, writeJsonAtomically } from '#core/platform/atomic-file';
 import { userDataPath } from '#core/platform/platform';
 import { INTERRUPTED } from '../executions/recovery.ts';
-import { JOB_NOT_FOUND } from '../jobs/job-rows.ts';
-import { LAN_PRINT_FAILURE, NOT_RESERVED } from './host-reservations.ts';
+import { LAN_PRINT_FAILURE } from './host-reservations.ts';
 
 /** Reports that the Main / Host will never take. After any other failure the report is sent again. */
-const FINAL_REFUSALS = [NOT_RESERVED, JOB_NOT_FOUND];
+const FINAL_REFUSALS = [PRINT_JOB_NOT_RESERVED, PRINT_JOB_IS_GONE];
 
 const reportShape = z.object({
   id: z.string(),

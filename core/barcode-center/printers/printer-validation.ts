@@ -1,4 +1,4 @@
-import { MAX_OFFSET_DOTS, mmToDots } from '#common/labels/printer-dots';
+import { isPrinterDpi, MAX_OFFSET_DOTS, mmToDots } from '#common/labels/printer-dots';
 import { PRINTER_USAGES, type PrinterInput, type ProfileCalibration } from '#common/labels/printer-records';
 import { isCount, isOneOf, isRecord, trimmedText } from '#common/plain-values';
 import { areAboveZero } from '../request-values.ts';
@@ -15,6 +15,9 @@ export function validatePrinter(printer: PrinterInput): void {
   }
   if (!areAboveZero(printer.paperWidth, printer.paperHeight, printer.dpi)) {
     throw new Error('Printer dimensions and DPI must be greater than zero.');
+  }
+  if (!isPrinterDpi(printer.dpi)) {
+    throw new Error(`No printer has ${printer.dpi} DPI. Enter what yours has, such as 203 or 300.`);
   }
   validateRole(printer);
   validateMedia(printer);

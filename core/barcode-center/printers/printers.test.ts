@@ -38,6 +38,7 @@ describe('printer profiles', () => {
       [{ printerName: ' ' }, 'Printer name is required.'],
       [{ printerName: ' Taken ' }, 'Printer name must be unique.'],
       [{ dpi: undefined }, 'Printer dimensions and DPI must be greater than zero.'],
+      [{ dpi: 203_000 }, 'No printer has 203000 DPI. Enter what yours has, such as 203 or 300.'],
       [{ printerUsage: 'FAX' }, 'Printer usage is invalid.'],
       [{ compatibleProfiles: [] }, 'Label printers require at least one compatible label profile.'],
       [{ isActive: false, compatibleProfiles: ['A4'] }, 'A default printer must be active.'],

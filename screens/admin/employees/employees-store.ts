@@ -100,7 +100,6 @@ export class EmployeesStore {
     }
     await this.saving.run(() => {
       this.feedback.clear();
-      draft.markSent();
       return this.feedback.perform(async () => {
         const saved = await this.write(draft.id, (stored) => draft.toInput(draft.saved ? present(stored) : stored));
         await this.reloadList();

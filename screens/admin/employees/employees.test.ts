@@ -113,7 +113,7 @@ test('a refused save keeps everything that was typed', async () => {
 
 test('a slow save leaves the form that was opened after it, and neither a lost answer nor another press adds an advance twice', async () => {
   const [ravi, meena] = [hireEmployee(), hireEmployee({ name: 'Meena' })];
-  const { store, advances } = await openScreen({
+  const { store, detail, advances } = await openScreen({
     saveAdvanceLoan: vi.fn(shop.bridge.employee.saveAdvanceLoan).mockImplementationOnce(async (entry) => {
       await shop.bridge.employee.saveAdvanceLoan(entry);
       throw new Error('Main / Host request timed out.');
@@ -126,6 +126,7 @@ test('a slow save leaves the form that was opened after it, and neither a lost a
   expect([store.view(), store.draft().saved?.name]).toEqual(['FORM', 'Meena']);
 
   store.open(ravi);
+  await detail.setTab('FINANCE');
   advances.financeDraft.amount.set(500);
   await advances.add();
   await advances.add();
@@ -134,7 +135,7 @@ test('a slow save leaves the form that was opened after it, and neither a lost a
   expect((await shop.bridge.employee.finance(ravi.id)).advancesLoans).toHaveLength(1);
 });
 
-test('an advance or a leave entered after one whose answer was lost is another entry', async () => {
+test('an advance or a leave whose answer was lost leaves the form once it is listed, and the next one is another entry', async () => {
   const { employee } = shop.bridge;
   const ravi = hireEmployee();
   const noAnswer = () => Promise.reject(new Error('Main / Host request timed out.'));
@@ -153,11 +154,15 @@ test('an advance or a leave entered after one whose answer was lost is another e
   expect(store.feedback.error()).toContain('was saved already');
   expect((await employee.finance(ravi.id)).advancesLoans).toMatchObject([{ amount: 1000 }]);
   await detail.setTab('FINANCE');
+  expect(advances.financeDraft.amount()).toBe(0);
+  advances.financeDraft.amount.set(5000);
   await advances.add();
   expect(advances.entries().map(({ amount }) => amount)).toEqual(expect.arrayContaining([1000, 5000]));
 
   await leave.addLeave();
   await detail.setTab('LEAVE');
+  await leave.addLeave();
+  expect(leave.leaves()).toHaveLength(1);
   leave.leaveDraft.leaveType.set('UNPAID');
   await leave.addLeave();
   expect(leave.leaves().map(({ leave_type }) => leave_type)).toEqual(expect.arrayContaining(['PAID', 'UNPAID']));

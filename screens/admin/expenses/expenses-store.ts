@@ -144,7 +144,6 @@ export class ExpensesStore {
       return;
     }
     const draft = this.draft();
-    draft.markSent();
     await this.saving.run(() =>
       this.feedback.perform(async () => {
         await saveOverPresent(async () => expensesApi().save(draft.toInput(await presentExpense(draft))));

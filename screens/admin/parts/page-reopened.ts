@@ -2,13 +2,15 @@ import { inject } from '@angular/core';
 import { takeUntilDestroyed } from '@angular/core/rxjs-interop';
 import { NavigationSkipped, Router } from '@angular/router';
 
-/** Hears the sidebar's entry for the page that is open already, whose form and list share one address. */
+/**
+ * Hears the sidebar's entry for the page that is open already, whose form and list share one address. The router also
+ * comes back to that address by itself, after a "back" whose question was answered with "Stay".
+ */
 export function onPageReopened(listener: () => void): void {
-  inject(Router)
-    .events.pipe(takeUntilDestroyed())
-    .subscribe((event) => {
-      if (event instanceof NavigationSkipped) {
-        listener();
-      }
-    });
+  const router = inject(Router);
+  router.events.pipe(takeUntilDestroyed()).subscribe((event) => {
+    if (event instanceof NavigationSkipped && router.currentNavigation()?.trigger === 'imperative') {
+      listener();
+    }
+  });
 }

@@ -1,5 +1,5 @@
 import type { AccessRole, PermissionMap } from '#common/staff/access-store';
-import { withChanges, withoutSent } from '#screens/shared/state/changes';
+import { OpenedValues } from '#screens/shared/state/opened-values';
 import { fromLegacy } from './permission-map';
 
 export interface RoleDraft extends Pick<AccessRole, 'name' | 'code' | 'description' | 'system'> {
@@ -18,25 +18,19 @@ export class OpenedRole {
   /** The code under which a new role was sent. It is stored already if the answer was lost. */
   sentCode = '';
 
-  private fields: Partial<RoleDraft>;
-  private permissions: Partial<PermissionMap>;
+  private readonly fields: OpenedValues<RoleDraft>;
+  private readonly permissions: OpenedValues<PermissionMap>;
 
   constructor(readonly draft: RoleDraft) {
-    this.fields = draft;
-    this.permissions = draft.permissions;
-  }
-
-  /** Call it as a save begins. */
-  markSent(sent: RoleDraft): void {
-    this.fields = withoutSent(this.fields, sent);
-    this.permissions = withoutSent(this.permissions, sent.permissions);
+    this.fields = new OpenedValues(draft);
+    this.permissions = new OpenedValues(draft.permissions);
   }
 
   /** The role as it is now, with only what was changed here, so that a right taken away elsewhere does not return. */
-  rebased(present: RoleDraft, edited: RoleDraft): RoleDraft {
+  rebased(present: RoleDraft | undefined, edited: RoleDraft): RoleDraft {
     return {
-      ...withChanges(present, this.fields, edited),
-      permissions: withChanges(present.permissions, this.permissions, edited.permissions),
+      ...this.fields.over(present, edited),
+      permissions: this.permissions.over(present?.permissions, edited.permissions),
     };
   }
 }

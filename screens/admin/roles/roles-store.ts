@@ -125,7 +125,6 @@ export class RolesStore {
 
   private async send(draft: RoleDraft, opened: OpenedRole): Promise<AccessRole> {
     const typed = { ...draft, code: normalizedRoleCode(draft.code.trim() || draft.name) };
-    opened.markSent(typed);
     await this.access.loadRoles();
     const stored = this.roles().find(({ id, code }) => (draft.id ? id === draft.id : code === opened.sentCode));
     if (draft.id && !stored) {
@@ -134,7 +133,7 @@ export class RolesStore {
     if (!stored && !this.roles().some(({ code }) => code === typed.code)) {
       opened.sentCode = typed.code;
     }
-    const { system, ...role } = stored ? opened.rebased(draftOf(stored), typed) : typed;
+    const { system, ...role } = opened.rebased(stored && draftOf(stored), typed);
     return this.access.saveRole({ ...role, ...toLegacy(role.permissions) });
   }
 

@@ -4,9 +4,10 @@ import { AccessService } from '#screens/shared/access/access-service';
 import { base64Of } from '#screens/shared/format/base64';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
 import { Busy } from '#screens/shared/state/busy';
-import { changesSince, withoutSent } from '#screens/shared/state/changes';
+import { changesSince } from '#screens/shared/state/changes';
 import { Feedback } from '#screens/shared/state/feedback';
 import { readOnceConnected } from '#screens/shared/state/once-connected';
+import { OpenedValues } from '#screens/shared/state/opened-values';
 import { saveOverPresent } from '#screens/shared/state/record-conflict';
 import {
   passesChecks,
@@ -27,13 +28,13 @@ export class ProfileFormStore {
   private readonly touched = signal<readonly string[]>([]);
   /** Undefined after a failed load: the form then holds defaults, and saving them would wipe the stored profile. */
   private saved: ShopProfile | null | undefined;
-  private opened: Partial<ShopProfileInput> = {};
+  private opened = new OpenedValues<ShopProfileInput>(profileInput(profileValues(null)));
 
   readonly feedback = new Feedback();
   readonly saving = new Busy();
   readonly loading = signal(true);
-  readonly changed = signal(false);
   readonly values = signal(profileValues(null));
+  readonly changed = computed(() => this.opened.isChanged(profileInput(this.values())));
   readonly canWrite = computed(() => this.access.canFeature('screen.settings.shop', 'SETTINGS', true));
 
   private readonly failing = computed(() => {
@@ -63,7 +64,6 @@ export class ProfileFormStore {
 
   change<Name extends keyof ProfileValues>(name: Name, value: ProfileValues[Name]): void {
     this.values.update((values) => ({ ...values, [name]: value }));
-    this.changed.set(true);
     this.touch(name);
   }
 
@@ -109,16 +109,14 @@ export class ProfileFormStore {
 
   private async send(): Promise<void> {
     const sent = this.values();
-    this.opened = withoutSent(this.opened, profileInput(sent));
     try {
       const saved = await saveOverPresent(async () => {
         const { shopName = sent.shopName, version: expectedVersion } = (await this.shop.load()) ?? {};
-        return this.shop.save({ shopName, expectedVersion, ...changesSince(this.opened, profileInput(sent)) });
+        return this.shop.save({ shopName, expectedVersion, ...this.opened.takeChanges(profileInput(sent)) });
       });
       const typedMeanwhile = changesSince(sent, this.values());
       this.fill(saved);
       this.values.update((values) => ({ ...values, ...typedMeanwhile }));
-      this.changed.set(Object.keys(typedMeanwhile).length > 0);
       this.feedback.succeed('Shop profile saved successfully.');
     } catch (failure) {
       console.error('[Shop Profile] Save failed.', failure);
@@ -132,8 +130,7 @@ export class ProfileFormStore {
     this.saved = profile;
     const values = profileValues(profile ?? null);
     this.values.set(values);
-    this.opened = profileInput(values);
-    this.changed.set(false);
+    this.opened = new OpenedValues(profileInput(values));
     this.touched.set([]);
   }
 }

@@ -1,6 +1,7 @@
 import { openWindow } from '#tests/support/screens';
 import { Router } from '@angular/router';
 import { beforeEach, expect, test, vi } from 'vitest';
+import { LOGIN_DISABLED } from '#common/staff/shop-user';
 import { CloudErpLoginService } from '#core/erp-login/cloud-erp-login-service';
 import { ErpUserControlSyncService } from '#core/erp-login/erp-user-control-sync-service';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
@@ -20,10 +21,10 @@ beforeEach(async () => {
   await chooseMode(shop, 'SINGLE');
 });
 
-async function openLogin() {
+async function openLogin(bridge = shop.bridge) {
   const visited: string[] = [];
   const router = { navigateByUrl: async (address: string) => visited.push(address) };
-  const window = openWindow(shop.bridge, [PinLoginStore, { provide: Router, useValue: router }]);
+  const window = openWindow(bridge, [PinLoginStore, { provide: Router, useValue: router }]);
   const store = window.get(PinLoginStore);
   await store.load();
   return {
@@ -125,4 +126,33 @@ test('the list follows the connection, so that whoever may sign in can', async (
   await cloud.start();
   await vi.advanceTimersByTimeAsync(5000);
   await expect.poll(names).toEqual(['Asha', 'Ravi']);
+});
+
+test('whoever was dismissed is refused at every try while the service is slow', async () => {
+  cloud.enrolRunningShop();
+  await CloudErpLoginService.getInstance().createAdmin({ name: 'Asha', pin: '4821' });
+  const { id: userId } = hireEmployee();
+  await ErpUserControlSyncService.getInstance().sync('EMPLOYEE_CHANGE');
+  await CloudErpLoginService.getInstance().login({ userId, pin: '1357', offline: false });
+
+  const { activation } = shop.bridge;
+  const erpLoginUsers = vi.fn(activation.erpLoginUsers);
+  const { store, session, choose, type, settled } = await openLogin({
+    ...shop.bridge,
+    activation: { ...activation, erpLoginUsers },
+  });
+  choose('Ravi');
+  await cloud.operate('disable-login', 'Ravi');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  erpLoginUsers.mockImplementation((cached) =>
+    cached ? activation.erpLoginUsers(true) : new Promise<never>(() => undefined),
+  );
+  const refusals = [];
+  while (refusals.length < 2) {
+    type('1357');
+    await settled();
+    await vi.advanceTimersByTimeAsync(2000);
+    refusals.push(store.message());
+  }
+  expect([refusals, session()]).toEqual([[LOGIN_DISABLED, LOGIN_DISABLED], null]);
 });

@@ -5,7 +5,7 @@ import { InventoryClient } from '#screens/shared/clients/inventory-client';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { NO_VALUE } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
-import { changesSince, isChanged, withoutSent } from '#screens/shared/state/changes';
+import { OpenedValues } from '#screens/shared/state/opened-values';
 import { bestScannedMatches } from '#screens/shared/stock/barcode-candidates';
 import { barcodeOf, type BatchItem, itemsOfBatches, scannedItem } from '#screens/shared/stock/batch-items';
 import { CatalogueRights } from '../shared/catalogue-rights';
@@ -27,8 +27,7 @@ interface CreatedItem extends ItemEdit {
   scanned: boolean;
   /** What is being typed, while the item's line is in edit. */
   edit: ItemEdit | null;
-  /** What the edit began with, less what a save has sent changed. */
-  untouched: Partial<ItemEdit>;
+  opened: OpenedValues<ItemEdit>;
 }
 
 /** The items that were received together with a scanned one. They are a snapshot, kept in step with each correction. */
@@ -69,8 +68,8 @@ export class CreatedStockStore {
   startEdit(item: CreatedItem): void {
     if (this.rights.manageProducts()) {
       const { productSkuId, purchasePrice, sellingPrice } = item;
-      const untouched = { productSkuId, purchasePrice, sellingPrice };
-      this.change(item, { untouched, edit: { ...untouched } });
+      const edit = { productSkuId, purchasePrice, sellingPrice };
+      this.change(item, { opened: new OpenedValues({ ...edit }), edit });
     }
   }
 
@@ -113,12 +112,11 @@ export class CreatedStockStore {
     if (![edit.purchasePrice, edit.sellingPrice].every(isZeroOrMore)) {
       throw new Error('Enter valid purchase and selling prices.');
     }
-    if (!isChanged(item.untouched, edit)) {
+    if (!item.opened.isChanged(edit)) {
       this.cancelEdit(item);
       return;
     }
-    const { productSkuId: targetProductSkuId, ...prices } = changesSince(item.untouched, edit);
-    this.change(item, { untouched: withoutSent(item.untouched, edit) });
+    const { productSkuId: targetProductSkuId, ...prices } = item.opened.takeChanges(edit);
     const result = await this.inventory.updateItems({
       productItemIds: [item.id],
       ...prices,
@@ -152,6 +150,6 @@ function createdItem({ id, barcode, status, batch }: BatchItem, scanned: boolean
     sellingPrice,
     scanned,
     edit: null,
-    untouched: {},
+    opened: new OpenedValues({}),
   };
 }

@@ -1,5 +1,5 @@
 import { signal } from '@angular/core';
-import { isChanged, withChanges, withoutSent } from '#screens/shared/state/changes';
+import { OpenedValues } from '#screens/shared/state/opened-values';
 
 export type FieldChecks<Values> = { [Name in keyof Values]?: (value: Values[Name]) => boolean };
 
@@ -10,8 +10,8 @@ export class CheckedForm<Values extends object> {
 
   readonly submitted = signal(false);
   readonly values;
-  /** What the form opened with, and so another object each time: a late answer can tell whether the same form is open. */
-  opened: Partial<Values>;
+  /** Another object each time: a late answer can tell whether the same form is open. */
+  opened: OpenedValues<Values>;
   /** The id of a record that this form makes. */
   newId = crypto.randomUUID();
 
@@ -19,7 +19,7 @@ export class CheckedForm<Values extends object> {
     initial: Values,
     private readonly checks: FieldChecks<Values>,
   ) {
-    this.opened = initial;
+    this.opened = new OpenedValues(initial);
     this.current = signal(initial);
     this.values = this.current.asReadonly();
   }
@@ -38,7 +38,7 @@ export class CheckedForm<Values extends object> {
   }
 
   reset(values: Values): void {
-    this.opened = { ...values };
+    this.opened = new OpenedValues(values);
     this.newId = crypto.randomUUID();
     this.current.set(values);
     this.touched.set(new Set());
@@ -46,12 +46,12 @@ export class CheckedForm<Values extends object> {
   }
 
   isChanged(): boolean {
-    return isChanged(this.opened, this.values());
+    return this.opened.isChanged(this.values());
   }
 
   /** Call it as a save begins. */
   markSent(): void {
-    this.opened = withoutSent(this.opened, this.values());
+    this.opened.takeChanges(this.values());
   }
 
   /**
@@ -61,14 +61,13 @@ export class CheckedForm<Values extends object> {
   async valuesOverRepeated(read: (newId: string) => Promise<Values | null>): Promise<Values> {
     const { opened, newId } = this;
     const typed = this.values();
-    const present = await read(newId);
-    return present ? withChanges(present, opened, typed) : typed;
+    return opened.over(await read(newId), typed);
   }
 
   /** Shows the record as it is now, with only what the user changed in it. */
   rebase(present: Values): void {
-    this.current.update((edited) => withChanges(present, this.opened, edited));
-    this.opened = present;
+    this.current.set(this.opened.over(present, this.values()));
+    this.opened = new OpenedValues(present);
   }
 
   showsInvalid(name: keyof Values): boolean {

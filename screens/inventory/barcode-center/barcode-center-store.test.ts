@@ -217,7 +217,7 @@ test('the tree puts opening stock first, opens on a search and forgets its state
   expect(sessionStorage.getItem('ormida.barcode.expanded')).toBeNull();
 });
 
-test('the history lists the newest 5,000 prints, and a search finds an older one', async () => {
+test('the history lists the newest 5,000 prints, and a search, which a refresh repeats, finds an older one', async () => {
   aStockedProduct({ productName: 'Kurta', quantity: 1 });
   await printLabels();
   aStockedProduct({ productName: 'Saree', quantity: 1 });
@@ -229,15 +229,19 @@ test('the history lists the newest 5,000 prints, and a search finds an older one
     SELECT 'copy ' || n, printed_at + n, ${columns}
     FROM counter, (SELECT * FROM print_history ORDER BY rowid DESC LIMIT 1)`);
   const window = openWindow(shop.bridge, [BarcodeCenterStore, HistoryFilter]);
-  window.get(BarcodeCenterStore).subPage.set('history');
-  await window.get(BarcodeCenterStore).refresh();
+  const center = window.get(BarcodeCenterStore);
+  center.subPage.set('history');
+  await center.refresh();
   const filter = window.get(HistoryFilter);
   expect([filter.filteredHistory().length, filter.isCut()]).toEqual([5000, true]);
 
   filter.handleSearch('kurta');
   await expect.poll(() => filter.filteredHistory().map((print) => print.product_name), PATIENTLY).toEqual(['Kurta']);
+  getDatabase().exec("UPDATE print_history SET reason = 'Kurta section' WHERE id = 'copy 1'");
+  await center.refresh();
+  expect(filter.filteredHistory()).toHaveLength(2);
   filter.handleSearch('');
-  expect(filter.filteredHistory()).toHaveLength(5000);
+  await expect.poll(() => filter.filteredHistory().length, PATIENTLY).toBe(5000);
 });
 
 test('a search that finds more than 2,000 printed labels says so, and marks the purchase in which it ends', async () => {

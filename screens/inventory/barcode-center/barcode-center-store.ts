@@ -41,7 +41,7 @@ export class BarcodeCenterStore {
   readonly defaultPrinters = signal<ReadonlyMap<string, PrinterRow | null>>(new Map());
   readonly activeExecution = signal<PrintExecutionRow | null>(null);
   readonly history = signal<readonly PrintHistoryRow[]>([]);
-  /** What the printed labels were last searched for. A reload repeats it, whatever is being typed meanwhile. */
+  /** What the printed labels or the history were last searched for. A reload repeats it, whatever is being typed. */
   readonly searchedText = signal('');
   readonly searchResults = signal<readonly PrintedLabelRow[]>([]);
 
@@ -68,8 +68,8 @@ export class BarcodeCenterStore {
         this.printers.set(printers);
         this.defaultPrinters.set(new Map(defaultPrinters));
         this.activeExecution.update((shown) => runToShow(shown, recoverable));
-        this.history.set(history);
         if (searchedText === this.searchedText()) {
+          this.history.set(history);
           this.searchResults.set(searchResults);
         }
         this.loaded.set(true);
@@ -124,7 +124,7 @@ export class BarcodeCenterStore {
       client.getPrinters(),
       Promise.all(LABEL_PROFILES.map(async (profile) => [profile, await client.getDefaultPrinter(profile)] as const)),
       client.getRecoverableExecutions(),
-      this.subPage() === 'history' ? client.getHistory() : [],
+      this.subPage() === 'history' ? client.getHistory(searchedText) : [],
       this.subPage() === 'search' ? client.search(searchedText) : [],
     ]);
   }

@@ -6,6 +6,7 @@ import type {
   StocktakeScope,
   StocktakeSession,
 } from '#common/inventory/stocktake';
+import { STOCKTAKE_HAS_ENDED } from '#common/known-failures';
 import { compareText } from '#common/plain-values';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
@@ -16,8 +17,6 @@ import { LEAVE_OR_STAY } from '#screens/shared/state/unsaved-work';
 import { InventoryRights } from '../inventory-rights';
 import { InventoryStore } from '../inventory-store';
 import { StocktakeTally } from './stocktake-tally';
-
-const ALREADY_ENDED = 'Active Stocktake session was not found.';
 
 /** A count of the shop or of one product, from its scope to the settling of its differences. */
 @Injectable()
@@ -151,7 +150,7 @@ export class StocktakeStore {
         this.client.cancelStocktake(stocktake.id),
       );
       // The dialog has no other exit. A count that was ended elsewhere can never be cancelled.
-      if (cancelled || this.feedback.error() === ALREADY_ENDED || (await this.mayLeaveOpen())) {
+      if (cancelled || this.feedback.error() === STOCKTAKE_HAS_ENDED || (await this.mayLeaveOpen())) {
         this.close();
       }
     });

@@ -3,7 +3,6 @@ import { MAX_OFFSET_DOTS, MILLIMETRES_PER_INCH, mmToDots } from '#common/labels/
 import type { MediaTracking, PrinterInput, PrinterRow, ProfileCalibration } from '#common/labels/printer-records';
 import { standardCalibration } from '#common/labels/standard-calibrations';
 import { clamp, isRecord, parseJson } from '#common/plain-values';
-import { withChanges } from '#screens/shared/state/changes';
 import { APPAREL, printerInputOf } from '../context/label-rows';
 import type { PreviewPrinter } from '../preview/label-geometry';
 
@@ -19,18 +18,6 @@ export function formOf(printer: PrinterRow, profile: LabelProfileCode): PrinterI
     printer,
     profile,
   );
-}
-
-/** The printer's form as it is now, with only what the user changed, each stock's calibration for itself. */
-export function rebasedForm(present: PrinterInput, opened: PrinterInput, edited: PrinterInput): PrinterInput {
-  return {
-    ...withChanges(present, opened, edited),
-    profileCalibrations: withChanges(
-      present.profileCalibrations ?? {},
-      opened.profileCalibrations ?? {},
-      edited.profileCalibrations ?? {},
-    ),
-  };
 }
 
 function storedCalibrations(printer: PrinterRow): PrinterInput['profileCalibrations'] {
@@ -84,14 +71,14 @@ export function withApparelPreserved(form: PrinterInput, printer: PrinterRow): P
 
 /**
  * The stocks' calibrations after the printer's own values were changed. Printing prefers a calibration, so the change
- * is made there too; what was not changed stays each stock's own. A printer has only one resolution.
+ * is made there too; what was not changed stays each stock's own.
  */
 export function calibrationsAfter(changed: PrinterInput, printer: PrinterRow): PrinterInput['profileCalibrations'] {
   const { dpi, darkness, printSpeed, mediaTracking } = changed;
   const before = printerInputOf(printer);
   const follow = (calibration: ProfileCalibration): ProfileCalibration => ({
     ...calibration,
-    dpi,
+    ...(dpi !== before.dpi && { dpi }),
     ...(darkness !== before.darkness && { darkness }),
     ...(printSpeed !== before.printSpeed && { printSpeed }),
     // Only continuous media has a row feed of its own.

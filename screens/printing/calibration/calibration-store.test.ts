@@ -1,5 +1,5 @@
 import { openWindow } from '#tests/support/screens';
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, vi } from 'vitest';
 import { aLabelPrinter, aReceiptPrinter, barcodesIn, labelService, useVirtualPrinters } from '#tests/support/printers';
 import { useShop } from '#tests/support/shop';
 import { ACCESSORIES, APPAREL } from '../context/label-rows';
@@ -13,8 +13,8 @@ function templateOf(profile: string): string {
   return templates.find((template) => template.is_active && template.label_profile === profile)?.id ?? '';
 }
 
-async function openCalibration(profile = APPAREL): Promise<CalibrationStore> {
-  const store = openWindow(shop.bridge, [CalibrationStore]).get(CalibrationStore);
+async function openCalibration(profile = APPAREL, bridge = shop.bridge): Promise<CalibrationStore> {
+  const store = openWindow(bridge, [CalibrationStore]).get(CalibrationStore);
   await store.open(templateOf(profile));
   return store;
 }
@@ -118,6 +118,24 @@ describe('calibration', () => {
     second.change({ darkness: 20 });
     await second.save();
     expect(storedCalibrations(second)).toMatchObject({ [ACCESSORIES]: { darkness: 20 } });
+  });
+
+  it('stores an old value that is put back after a save whose answer was lost', async () => {
+    aLabelPrinter({ darkness: 10 });
+    const { barcodeCenter } = shop.bridge;
+    const updatePrinter = vi.fn(barcodeCenter.updatePrinter).mockImplementationOnce(async (printer) => {
+      await barcodeCenter.updatePrinter(printer);
+      throw new Error('The printer list cannot be read.');
+    });
+    const store = await openCalibration(APPAREL, {
+      ...shop.bridge,
+      barcodeCenter: { ...barcodeCenter, updatePrinter },
+    });
+    store.change({ darkness: 20 });
+    expect(await store.save()).toBe(false);
+    store.change({ darkness: 10 });
+    expect(await store.save()).toBe(true);
+    expect(storedCalibrations(store)).toMatchObject({ [APPAREL]: { darkness: 10 } });
   });
 
   it('prints nothing after a refused save', async () => {

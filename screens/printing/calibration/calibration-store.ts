@@ -5,6 +5,7 @@ import type { ListedLabelTemplate } from '#common/labels/template-records';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
 import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
+import { OpenedValues } from '#screens/shared/state/opened-values';
 import { ACCESSORIES, APPAREL, profileOf } from '../context/label-rows';
 import { presentPrinter, updatePrinterKeepingDefaults } from '../context/printer-update';
 import { PrintingContext } from '../context/printing-context';
@@ -15,7 +16,6 @@ import {
   formOf,
   offsetInMillimetres,
   type OffsetMember,
-  rebasedForm,
   showingProfile,
   withApparelPreserved,
   withCalibration,
@@ -27,6 +27,8 @@ const TEST_FAILURES: Partial<Record<LabelTestMode, string>> = {
   FEED_TEST: 'Feed test failed.',
 };
 
+type StockCalibrations = NonNullable<PrinterInput['profileCalibrations']>;
+
 @Injectable()
 export class CalibrationStore {
   private readonly client = inject(BarcodeCenterClient);
@@ -34,8 +36,8 @@ export class CalibrationStore {
   private readonly context = new PrintingContext();
   private readonly savedForm = signal<PrinterInput | null>(null);
   private changed = false;
-  /** The form before any change of the user's. */
-  private openedForm: PrinterInput | null = null;
+  private openedForm = new OpenedValues<PrinterInput>({});
+  private openedStocks = new OpenedValues<StockCalibrations>({});
   private requestedTemplateId: string | null = null;
 
   readonly canWrite = injectWriteAccess();
@@ -65,8 +67,10 @@ export class CalibrationStore {
     const printer = this.context.rememberedPrinter();
     this.template.set(this.context.rememberedTemplate());
     this.printer.set(printer);
-    this.form.set(printer && formOf(printer, this.profile()));
-    this.openedForm = this.form();
+    const form = printer && formOf(printer, this.profile());
+    this.form.set(form);
+    this.openedForm = new OpenedValues(form ?? {});
+    this.openedStocks = new OpenedValues(form?.profileCalibrations ?? {});
     this.changed = false;
   }
 
@@ -81,7 +85,7 @@ export class CalibrationStore {
     this.selection.setTemplate(id);
     this.template.set(this.context.rememberedTemplate());
     if (printer) {
-      this.openedForm = this.openedForm && showingProfile(this.openedForm, printer, this.profile());
+      this.openedForm = new OpenedValues(formOf(printer, this.profile()));
       this.form.update(
         (form) => form && showingProfile(withCapturedProfile(form, printer, previous), printer, this.profile()),
       );
@@ -166,12 +170,12 @@ export class CalibrationStore {
   private async store(id: string, form: PrinterInput): Promise<void> {
     const profile = this.profile();
     const printer = await presentPrinter(this.client, id);
-    const merged = withCapturedProfile(
-      rebasedForm(formOf(printer, profile), this.openedForm ?? form, form),
-      printer,
-      profile,
-    );
-    const input = withApparelPreserved(merged, printer);
+    const present = formOf(printer, profile);
+    const merged = {
+      ...this.openedForm.over(present, form),
+      profileCalibrations: this.openedStocks.over(present.profileCalibrations, form.profileCalibrations ?? {}),
+    };
+    const input = withApparelPreserved(withCapturedProfile(merged, printer, profile), printer);
     const claimsBothStocks = input.isDefault && !printer.is_default;
     await (claimsBothStocks
       ? this.client.updatePrinter(id, input)

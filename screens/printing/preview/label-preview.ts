@@ -1,6 +1,6 @@
 import { booleanAttribute, Component, computed, inject, input, output } from '@angular/core';
 import { type LabelField, type LabelLayout, printedFields } from '#common/labels/layout';
-import { mmToDots } from '#common/labels/printer-dots';
+import { isPrinterDpi, mmToDots } from '#common/labels/printer-dots';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
 import { LabelFieldView } from './label-field-view';
 import {
@@ -61,7 +61,8 @@ export class LabelPreview {
     }
     const { media, labels } = rowGeometry(template, this.printer() ?? {}, this.single());
     const { label_width: width, label_height: height } = template;
-    const dpi = this.printerDpi() || template.dpi;
+    const typedDpi = this.printerDpi() ?? 0;
+    const dpi = isPrinterDpi(typedDpi) ? typedDpi : template.dpi;
     const resolution = dpi === template.dpi ? `${dpi} DPI` : `${template.dpi} DPI on a ${dpi} DPI printer`;
     const kind = labels.length === 1 ? 'single label' : `${labels.length} column`;
     return {

@@ -142,17 +142,18 @@ describe('printer settings', () => {
   it('passes a changed quality on to both calibrated stocks, which keep what was not changed', async () => {
     const printer = aLabelPrinter({
       darkness: 20,
-      profileCalibrations: { [APPAREL]: { dpi: 203, darkness: 10, printSpeed: 2 }, [ACCESSORIES]: { darkness: 20 } },
+      profileCalibrations: { [APPAREL]: { dpi: 300, darkness: 10, printSpeed: 2 }, [ACCESSORIES]: { darkness: 20 } },
     });
     const store = await openPrinters();
-    await savePrinterForm(store, printer, { dpi: 300, printSpeed: 5 });
+    await savePrinterForm(store, printer, { printSpeed: 5 });
     const calibrations = () => JSON.parse(labelService().getPrinterById(printer.id)?.profile_calibrations_json ?? '');
     expect(calibrations()).toEqual({
       [APPAREL]: { dpi: 300, darkness: 10, printSpeed: 5 },
-      [ACCESSORIES]: { dpi: 300, darkness: 20, printSpeed: 5 },
+      [ACCESSORIES]: { darkness: 20, printSpeed: 5 },
     });
-    await savePrinterForm(store, printer, { darkness: 12 });
-    expect(calibrations()).toMatchObject({ [APPAREL]: { darkness: 12 }, [ACCESSORIES]: { darkness: 12 } });
+    await savePrinterForm(store, printer, { dpi: 600, darkness: 12 });
+    const changed = { dpi: 600, darkness: 12 };
+    expect(calibrations()).toMatchObject({ [APPAREL]: changed, [ACCESSORIES]: changed });
   });
 
   it('saves receipt settings after the default label printer was deactivated, but does not choose it again', async () => {

@@ -8,8 +8,8 @@ import { PrintingSettingsClient } from '#screens/shared/clients/printing-setting
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
-import { withChanges, withoutSent } from '#screens/shared/state/changes';
 import { LatestRequest } from '#screens/shared/state/latest-request';
+import { OpenedValues } from '#screens/shared/state/opened-values';
 import { calibrationsAfter } from '../calibration/calibration-form';
 import { APPAREL, printerInputOf } from '../context/label-rows';
 import { presentPrinter, updatePrinterKeepingDefaults } from '../context/printer-update';
@@ -44,9 +44,8 @@ export class PrinterSettingsStore {
   private readonly loading = new LatestRequest();
   private readonly printers = signal<PrinterRow[]>([]);
   private readonly listsReady = signal(false);
-  /** What the drawers opened with, less what a save has sent changed. */
-  private untouchedPrinter: Partial<PrinterInput> = {};
-  private untouchedReceipt: Partial<ReceiptSettings> = {};
+  private openedPrinter = new OpenedValues<PrinterInput>({});
+  private openedReceipt = new OpenedValues<ReceiptSettings>({});
 
   readonly canWrite = injectWriteAccess();
   readonly opened = signal(false);
@@ -92,7 +91,7 @@ export class PrinterSettingsStore {
 
   edit(row: PrinterRow): void {
     const values = formOf(row);
-    this.untouchedPrinter = values;
+    this.openedPrinter = new OpenedValues(values);
     this.printerDraft.set({ id: row.id, values });
   }
 
@@ -101,11 +100,9 @@ export class PrinterSettingsStore {
   }
 
   async save({ id, values }: PrinterDraft): Promise<void> {
-    const untouched = this.untouchedPrinter;
-    this.untouchedPrinter = withoutSent(untouched, values);
     await this.store('Unable to save printer.', async () => {
       const stored = id && (await presentPrinter(this.labels, id));
-      const edited = stored ? withChanges(formOf(stored), untouched, values) : values;
+      const edited = this.openedPrinter.over(stored ? formOf(stored) : undefined, values);
       const input = { ...edited, compatibleProfiles: edited.printerUsage === 'RECEIPT' ? [] : [...LABEL_PROFILES] };
       const added = stored ? null : await this.labels.savePrinter(input);
       if (stored) {
@@ -158,16 +155,14 @@ export class PrinterSettingsStore {
       const configuration = await this.receipts.get(id);
       this.configuration.set(configuration);
       this.receiptDraft.set(configuration.receiptSettings);
-      this.untouchedReceipt = configuration.receiptSettings;
+      this.openedReceipt = new OpenedValues(configuration.receiptSettings);
     });
   }
 
   async saveReceiptDrawer(edited: ReceiptSettings): Promise<void> {
-    const untouched = this.untouchedReceipt;
-    this.untouchedReceipt = withoutSent(untouched, edited);
     await this.saveDefaults(async () => {
       const { receiptSettings } = await this.receipts.get(edited.printerId ?? undefined);
-      await this.changeConfiguration({ receiptSettings: withChanges(receiptSettings, untouched, edited) });
+      await this.changeConfiguration({ receiptSettings: this.openedReceipt.over(receiptSettings, edited) });
       this.receiptDraft.set(null);
     });
   }

@@ -1,5 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Product } from '#common/catalogue/product';
+import { PURCHASE_IS_GONE } from '#common/known-failures';
 import type { Purchase, PurchaseSaveInput } from '#common/purchases/purchase';
 import { PurchaseClient } from '#screens/shared/clients/purchase-client';
 import { presentAfterConflict } from '#screens/shared/state/record-conflict';
@@ -9,13 +10,11 @@ import {
   anotherDraft,
   type DraftLine,
   draftOf,
-  draftWithoutSent,
   type DraftVariant,
   newDraft,
   newLine,
-  openedDraft,
+  OpenedDraft,
   type PurchaseDraft,
-  rebasedDraft,
   saveInputOf,
   toPurchaseVariant,
 } from './purchase-draft';
@@ -36,8 +35,7 @@ export class PurchaseDraftStore {
   private readonly totalsService = inject(PurchaseTotalsService);
   private readonly current = signal(newDraft());
   private readonly changed = signal(false);
-  /** The draft before any change of the user's. */
-  private opened = openedDraft(this.current());
+  private opened = new OpenedDraft(this.current());
   /** Set from the way to the AI purchase screen until the entry screen has the draft back, or the draft is given up. */
   private aiNavigationPending = false;
 
@@ -58,20 +56,20 @@ export class PurchaseDraftStore {
   /** A save that is refused because someone else has changed the purchase takes their changes in, so the next can work. */
   async save(): Promise<Purchase> {
     const { id } = this.draft();
-    this.opened = draftWithoutSent(this.opened, this.draft());
+    this.opened.markSent(this.draft());
     try {
       return await this.client.save(this.toSaveInput());
     } catch (failure) {
-      if (this.draft().id === id && /purchase was not found/i.test(messageOf(failure))) {
+      if (this.draft().id === id && messageOf(failure).includes(PURCHASE_IS_GONE)) {
         this.patch(anotherDraft(this.draft()));
-        this.opened = openedDraft(newDraft());
+        this.opened = new OpenedDraft(newDraft());
         throw new Error(DELETED_ELSEWHERE, { cause: failure });
       }
       const present = await presentAfterConflict(failure, () => this.client.getById(id));
       if (present && this.draft().id === id) {
         const draft = draftOf(present);
-        this.patch(rebasedDraft(draft, this.opened, this.draft()));
-        this.opened = openedDraft(draft);
+        this.patch(this.opened.over(draft, this.draft()));
+        this.opened = new OpenedDraft(draft);
       }
       throw failure;
     }
@@ -86,7 +84,7 @@ export class PurchaseDraftStore {
   prefill(fields: Partial<PurchaseDraft>): void {
     this.write(fields);
     if (!this.dirty()) {
-      this.opened = openedDraft(this.draft());
+      this.opened = new OpenedDraft(this.draft());
     }
   }
 
@@ -169,7 +167,7 @@ export class PurchaseDraftStore {
   }
 
   private open(draft: PurchaseDraft): void {
-    this.opened = openedDraft(draft);
+    this.opened = new OpenedDraft(draft);
     this.current.set(draft);
     this.changed.set(false);
   }

@@ -2,14 +2,8 @@ import type { Product, ProductSku, ProductType } from '#common/catalogue/product
 import { localDate } from '#common/local-date';
 import type { Purchase, PurchaseCharge, PurchaseLine, PurchaseSaveInput } from '#common/purchases/purchase';
 import type { PurchaseTotals } from '#common/purchases/purchase-totals';
-import {
-  listByKey,
-  listWithoutSent,
-  type OpenedList,
-  withChanges,
-  withListChanges,
-  withoutSent,
-} from '#screens/shared/state/changes';
+import { listByKey, listWithoutSent, type OpenedList, withListChanges } from '#screens/shared/state/changes';
+import { OpenedValues } from '#screens/shared/state/opened-values';
 
 const UNSAVED_PREFIX = 'DRAFT-';
 
@@ -20,6 +14,11 @@ export type DraftVariant = Omit<PurchaseLine, ProductNames | 'lineTotal' | 'disp
 
 /** A variant as it is stored, which names its product itself. */
 type DraftItem = DraftVariant & Pick<PurchaseLine, ProductNames>;
+
+interface WholeCharge {
+  id: string;
+  charge: PurchaseCharge;
+}
 
 /** One line of the supplier's bill. Its id lasts only until the purchase is loaded again. */
 export interface DraftLine extends Pick<PurchaseLine, ProductNames> {
@@ -118,52 +117,40 @@ function itemsOf(lines: readonly DraftLine[]): DraftItem[] {
   );
 }
 
-/** The draft before any change of the user's. */
-export interface OpenedDraft {
-  fields: Partial<PurchaseDraft>;
-  items: OpenedList<DraftItem>;
-  expenses: OpenedList<PurchaseCharge>;
+/** What a purchase showed as it was opened. */
+export class OpenedDraft {
+  private readonly fields: OpenedValues<PurchaseDraft>;
+  private items: OpenedList<DraftItem>;
+  private charges: OpenedList<WholeCharge>;
+
+  constructor(draft: PurchaseDraft) {
+    this.fields = new OpenedValues(draft);
+    this.items = listByKey(itemsOf(draft.lines), idOf);
+    this.charges = listByKey(chargesOf(draft), idOf);
+  }
+
+  /** Call it as a save begins. */
+  markSent(sent: PurchaseDraft): void {
+    this.fields.takeChanges(sent);
+    this.items = listWithoutSent(this.items, itemsOf(sent.lines), idOf);
+    this.charges = listWithoutSent(this.charges, chargesOf(sent), idOf);
+  }
+
+  /** The purchase as it is stored now, with only what the user changed. */
+  over(present: PurchaseDraft, edited: PurchaseDraft): PurchaseDraft {
+    const charges = withListChanges(chargesOf(present), this.charges, chargesOf(edited), idOf);
+    return {
+      ...this.fields.over(present, edited),
+      version: present.version,
+      lines: linesOf(withListChanges(itemsOf(present.lines), this.items, itemsOf(edited.lines), idOf)),
+      expenses: charges.map(({ charge }) => charge),
+    };
+  }
 }
 
-export function openedDraft(draft: PurchaseDraft): OpenedDraft {
-  return {
-    fields: draft,
-    items: listByKey(itemsOf(draft.lines), idOf),
-    expenses: listByKey(draft.expenses, idOf),
-  };
-}
-
-export function draftWithoutSent({ fields, items, expenses }: OpenedDraft, sent: PurchaseDraft): OpenedDraft {
-  return {
-    fields: withoutSent(fields, sent),
-    items: listWithoutSent(items, itemsOf(sent.lines), idOf),
-    expenses: listWithoutSent(expenses, sent.expenses, idOf),
-  };
-}
-
-/** The purchase as it is stored now, with only what the user changed in the draft that was `opened`. */
-export function rebasedDraft(present: PurchaseDraft, opened: OpenedDraft, edited: PurchaseDraft): PurchaseDraft {
-  const items = withListChanges(itemsOf(present.lines), opened.items, itemsOf(edited.lines), idOf);
-  return {
-    ...withChanges(present, opened.fields, edited),
-    version: present.version,
-    lines: linesOf(items),
-    expenses: withListChanges(present.expenses, opened.expenses, edited.expenses, idOf).map((charge) =>
-      withOneAmount(charge, opened.expenses, edited.expenses),
-    ),
-  };
-}
-
-/** "5 %" and "₹100" must not merge into "100 %". */
-function withOneAmount(
-  charge: PurchaseCharge,
-  opened: OpenedList<PurchaseCharge>,
-  edited: readonly PurchaseCharge[],
-): PurchaseCharge {
-  const before = opened.get(charge.id);
-  const typed = edited.find(({ id }) => id === charge.id);
-  const isTyped = typed && (typed.value !== before?.value || typed.discountMode !== before.discountMode);
-  return isTyped ? { ...charge, value: typed.value, discountMode: typed.discountMode } : charge;
+/** Each as a whole: "5 %" and "₹100" must not merge into "100 %". */
+function chargesOf({ expenses }: PurchaseDraft): WholeCharge[] {
+  return expenses.map((charge) => ({ id: charge.id, charge }));
 }
 
 function idOf({ id }: { id: string }): string {

@@ -189,18 +189,22 @@ test('a save names the variants that it leaves out without a quantity', async ()
   expect(feedback()?.message).toContain(`without a quantity: ${product.productName} (Red / S).`);
 });
 
-test('a discount that two people change at once is the one or the other', async () => {
+test('a discount that two people change at once is the one or the other, and other charges stand', async () => {
   const { purchases } = shop.bridge;
   const { id, ...draft } = aDraftPurchase();
   const discount = { id: 'discount', expenseTypeName: 'Discount', value: 5, discountMode: 'AMOUNT' } as const;
-  const saved = await purchases.save({ ...draft, id, expenses: [discount], expectedVersion: draft.version });
-  const { entry, drafts } = await openEntry(id);
+  const transport = { id: 'transport', expenseTypeName: 'Transport', value: 40, paymentMode: 'CASH' } as const;
+  const saved = await purchases.save({ ...draft, id, expenses: [discount, transport], expectedVersion: draft.version });
+  const { window, entry } = await openEntry(id);
   const percent = { ...discount, discountMode: 'PERCENT' } as const;
-  await purchases.save({ ...saved, expenses: [percent], expectedVersion: saved.version });
+  const dearer = { ...transport, value: 70 };
+  await purchases.save({ ...saved, expenses: [percent, dearer], expectedVersion: saved.version });
 
-  drafts.patch({ expenses: drafts.draft().expenses.map((charge) => ({ ...charge, value: 100 })) });
+  window.get(ChargesStore).patchRow('discount', { value: 100 });
   expect([await entry.saveDraft(), await entry.saveDraft()]).toEqual([false, true]);
-  expect(await purchases.getById(id)).toMatchObject({ expenses: [{ value: 100, discountMode: 'AMOUNT' }] });
+  expect(await purchases.getById(id)).toMatchObject({
+    expenses: [{ value: 100, discountMode: 'AMOUNT' }, { value: 70 }],
+  });
 });
 
 test('a new purchase whose first answer was lost is saved once, by the next save', async () => {

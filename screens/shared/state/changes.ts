@@ -2,21 +2,23 @@
 export function changesSince<Values extends object>(opened: Partial<Values>, edited: Values): Partial<Values> {
   const changes: Partial<Values> = {};
   for (const name in edited) {
-    if (!(name in opened) || edited[name] !== opened[name]) {
+    if (!(name in opened) || !isSame(edited[name], opened[name])) {
       changes[name] = edited[name];
     }
   }
   return changes;
 }
 
+/** A list or a record in a field counts as a whole, and the same one may have been made anew. */
+function isSame(left: unknown, right: unknown): boolean {
+  return left === right || JSON.stringify(left) === JSON.stringify(right);
+}
+
 export function isChanged<Values extends object>(opened: Partial<Values>, edited: Values): boolean {
   return Object.keys(changesSince(opened, edited)).length > 0;
 }
 
-/**
- * What the form opened with, less the fields that a save has sent changed. The save may be stored although its answer
- * is lost, so whatever stands in them from then on counts as the user's change, even the old value put back.
- */
+/** What the form opened with, less the fields that a save has sent changed. `OpenedValues` tells why. */
 export function withoutSent<Values extends object>(opened: Partial<Values>, sent: Values): Partial<Values> {
   const changes = changesSince(opened, sent);
   const untouched: Partial<Values> = {};

@@ -1,22 +1,21 @@
 import { messageOf } from '#common/failure-text';
-
-/** How the core refuses a save that was begun on an earlier version of the record. */
-const CONFLICT = /was modified by another operation|changed elsewhere|version conflict/i;
+import { GONE_RECORDS, OUTDATED_SAVES } from '#common/known-failures';
 
 export const CHANGED_ELSEWHERE =
   'This was changed elsewhere meanwhile, and nothing was saved. Check it as it is now, then try again.';
 
-/** How the core names a record that is gone, by an id that tells the user nothing. */
-const GONE = /[A-Z_]+ record ".+" was not found|Product not found: /;
-
 export const DELETED_ELSEWHERE = 'This was deleted elsewhere meanwhile.';
 
 export function isConflict(failure: unknown): boolean {
-  return CONFLICT.test(messageOf(failure));
+  return saysOneOf(failure, OUTDATED_SAVES);
 }
 
 export function isGone(failure: unknown): boolean {
-  return GONE.test(messageOf(failure));
+  return saysOneOf(failure, GONE_RECORDS);
+}
+
+function saysOneOf(failure: unknown, sentences: Record<string, string>): boolean {
+  return Object.values(sentences).some((sentence) => messageOf(failure).includes(sentence));
 }
 
 const MOST_ATTEMPTS = 5;

@@ -1,14 +1,13 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
 import { localDate } from '#common/local-date';
 import type { AdvanceLoanType } from '#common/staff/payroll';
 import { balanceOf } from '#common/staff/salary-recovery';
 import { linkedDraft, valuesOf } from '../../parts/draft';
 import { employeeApi } from '../employee-api';
 import { EmployeeDetailStore } from './employee-detail-store';
-import { renewListedId } from './new-entry-id';
+import { injectNewEntryId } from './new-entry-id';
 
 interface FinanceValues {
-  newId: string;
   type: AdvanceLoanType;
   date: string;
   amount: number | null;
@@ -19,8 +18,6 @@ interface FinanceValues {
 @Injectable()
 export class AdvanceLoanStore {
   private readonly detail = inject(EmployeeDetailStore);
-  /** Empties the form, so that nobody adds the same money again. */
-  private readonly added = signal(0);
 
   readonly entries = computed(() =>
     (this.detail.data().finance?.advancesLoans ?? []).map((entry) => ({
@@ -29,29 +26,23 @@ export class AdvanceLoanStore {
     })),
   );
 
-  readonly financeDraft = linkedDraft<FinanceValues>(
-    () => [this.detail.employee(), this.added()],
-    () => ({
-      newId: crypto.randomUUID(),
-      type: 'ADVANCE',
-      date: localDate(),
-      amount: 0,
-      installmentAmount: 0,
-      reason: '',
-    }),
-  );
+  private readonly newId = injectNewEntryId(this.entries);
+  /** Empty once the entry is listed, so that nobody adds the same money again. */
+  readonly financeDraft = linkedDraft<FinanceValues>(this.newId, () => ({
+    type: 'ADVANCE',
+    date: localDate(),
+    amount: 0,
+    installmentAmount: 0,
+    reason: '',
+  }));
 
   isUnsaved(): boolean {
     return Boolean(this.financeDraft.amount()) || this.financeDraft.reason() !== '';
   }
 
   add(): Promise<void> {
-    renewListedId(this.financeDraft.newId, this.entries());
     const { amount, installmentAmount, ...values } = valuesOf(this.financeDraft);
-    const entry = { ...values, amount: amount ?? 0, installmentAmount: installmentAmount ?? 0 };
-    return this.detail.write(async (employeeId) => {
-      await employeeApi().saveAdvanceLoan({ employeeId, ...entry });
-      this.added.update((count) => count + 1);
-    });
+    const entry = { ...values, newId: this.newId(), amount: amount ?? 0, installmentAmount: installmentAmount ?? 0 };
+    return this.detail.write((employeeId) => employeeApi().saveAdvanceLoan({ employeeId, ...entry }));
   }
 }

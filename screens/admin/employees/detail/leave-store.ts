@@ -1,13 +1,13 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable } from '@angular/core';
 import { DAY_MS, localDate, localNoon } from '#common/local-date';
 import { sum } from '#common/plain-values';
 import type { LeaveEntry, LeaveInput } from '#common/staff/attendance';
 import { linkedDraft, valuesOf } from '../../parts/draft';
 import { employeeApi } from '../employee-api';
 import { EmployeeDetailStore } from './employee-detail-store';
-import { renewListedId } from './new-entry-id';
+import { injectNewEntryId } from './new-entry-id';
 
-type LeaveValues = Required<Pick<LeaveInput, 'newId' | 'fromDate' | 'toDate' | 'leaveType' | 'reason' | 'status'>>;
+type LeaveValues = Required<Pick<LeaveInput, 'fromDate' | 'toDate' | 'leaveType' | 'reason' | 'status'>>;
 
 /** Both ends count, and a leave is never shorter than a day. */
 export function leaveDays({ from_date, to_date }: LeaveEntry): number {
@@ -18,21 +18,17 @@ export function leaveDays({ from_date, to_date }: LeaveEntry): number {
 @Injectable()
 export class LeaveStore {
   private readonly detail = inject(EmployeeDetailStore);
-  /** Empties the form, so that nobody adds the same leave again. */
-  private readonly added = signal(0);
 
   readonly leaves = computed(() => this.detail.data().leaves ?? []);
-  readonly leaveDraft = linkedDraft<LeaveValues>(
-    () => [this.detail.employee(), this.added()],
-    () => ({
-      newId: crypto.randomUUID(),
-      fromDate: localDate(),
-      toDate: localDate(),
-      leaveType: 'PAID',
-      reason: '',
-      status: 'PENDING',
-    }),
-  );
+  private readonly newId = injectNewEntryId(this.leaves);
+  /** Empty once the leave is listed, so that nobody adds it again. */
+  readonly leaveDraft = linkedDraft<LeaveValues>(this.newId, () => ({
+    fromDate: localDate(),
+    toDate: localDate(),
+    leaveType: 'PAID',
+    reason: '',
+    status: 'PENDING',
+  }));
 
   /** Of the selected month. A leave counts wholly in the month in which it starts. */
   readonly summary = computed(() => {
@@ -52,10 +48,7 @@ export class LeaveStore {
   }
 
   addLeave(): Promise<void> {
-    renewListedId(this.leaveDraft.newId, this.leaves());
-    return this.detail.write(async (employeeId) => {
-      await employeeApi().saveLeave({ employeeId, ...valuesOf(this.leaveDraft) });
-      this.added.update((count) => count + 1);
-    });
+    const leave = { ...valuesOf(this.leaveDraft), newId: this.newId() };
+    return this.detail.write((employeeId) => employeeApi().saveLeave({ employeeId, ...leave }));
   }
 }

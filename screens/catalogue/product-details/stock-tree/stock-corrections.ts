@@ -4,7 +4,7 @@ import { sum } from '#common/plain-values';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { NO_VALUE } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
-import { changesSince, isChanged, withoutSent } from '#screens/shared/state/changes';
+import { OpenedValues } from '#screens/shared/state/opened-values';
 import type { BatchItem } from '#screens/shared/stock/batch-items';
 import { removalNotice, voidLabelsNotice } from '#screens/shared/stock/removal-notice';
 import { CatalogueRights } from '../../shared/catalogue-rights';
@@ -42,8 +42,7 @@ export interface ItemEdit {
   kind: 'edit-item';
   item: BatchItem;
   draft: StockDraft;
-  /** The item as the dialog opened, less what a save has sent changed. */
-  untouched: Partial<ItemFields>;
+  opened: OpenedValues<ItemFields>;
 }
 
 export interface ItemDeletion {
@@ -101,7 +100,7 @@ export class StockCorrections {
       kind: 'edit-item',
       item,
       draft: { ...this.namedDraft(variant), quantity: 1, purchasePrice, sellingPrice },
-      untouched: { purchasePrice, sellingPrice, targetProductSkuId },
+      opened: new OpenedValues({ purchasePrice, sellingPrice, targetProductSkuId }),
     });
   }
 
@@ -123,15 +122,13 @@ export class StockCorrections {
     }
   }
 
-  async savePhysicalItemEdit(edit: ItemEdit): Promise<void> {
-    const { item, draft, untouched } = edit;
+  async savePhysicalItemEdit({ item, draft, opened }: ItemEdit): Promise<void> {
     const product = this.checkedProduct((product) => draftProblem(draft, product));
     if (product) {
       await this.send('Unable to update physical item.', async () => {
         const typed = await this.requests.itemFieldsOf(product, draft);
-        if (isChanged(untouched, typed)) {
-          edit.untouched = withoutSent(untouched, typed);
-          return itemUpdateNotice(await this.requests.correctItem(item, changesSince(untouched, typed)));
+        if (opened.isChanged(typed)) {
+          return itemUpdateNotice(await this.requests.correctItem(item, opened.takeChanges(typed)));
         }
       });
     }

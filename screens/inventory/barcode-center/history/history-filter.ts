@@ -1,5 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { MOST_LISTED_PRINTS, type PrintHistoryRow } from '#common/labels/job-records';
+import { MOST_LISTED_PRINTS } from '#common/labels/job-records';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
 import { failureText } from '#screens/shared/format/failure-text';
 import { LatestRequest } from '#screens/shared/state/latest-request';
@@ -15,44 +15,26 @@ export class HistoryFilter {
   private readonly center = inject(BarcodeCenterStore);
   private readonly searchTimer = new Timer();
   private readonly searching = new LatestRequest();
-  /** What the core found among all prints, older ones included. */
-  private readonly found = signal<readonly PrintHistoryRow[] | null>(null);
-  private readonly listed = computed(() => this.found() ?? this.center.history());
-  private readonly searchTexts = computed(() =>
-    this.listed().map((row) =>
-      [row.product_name, row.barcode, row.barcode_id, row.template_id, row.printer_id, row.reason]
-        .join('\n')
-        .toLowerCase(),
-    ),
-  );
 
   readonly historyQuery = signal('');
   readonly historySuccess = signal<'' | '1' | '0'>('');
   /** Older prints than those listed exist. */
-  readonly isCut = computed(() => this.listed().length >= MOST_LISTED_PRINTS);
+  readonly isCut = computed(() => this.center.history().length >= MOST_LISTED_PRINTS);
   readonly filteredHistory = computed(() => {
-    const term = this.historyQuery().trim().toLowerCase();
     const success = this.historySuccess();
-    const texts = this.searchTexts();
-    return this.listed().filter(
-      (row, position) => texts[position]?.includes(term) && (success === '' || success === String(row.success)),
-    );
+    return this.center.history().filter((row) => success === '' || success === String(row.success));
   });
 
   handleSearch(text: string): void {
     this.historyQuery.set(text);
-    this.searching.cancel();
-    this.searchTimer.cancel();
-    this.found.set(null);
-    if (text.trim() && this.isCut()) {
-      this.searchTimer.after(SEARCH_DELAY_MS, () => this.searchAll(text));
-    }
+    this.searchTimer.after(SEARCH_DELAY_MS, () => this.search(text));
   }
 
-  private searchAll(text: string): Promise<void> {
+  private search(text: string): Promise<void> {
+    this.center.searchedText.set(text);
     return this.searching.run(
       () => this.client.getHistory(text),
-      (rows) => this.found.set(rows),
+      (rows) => this.center.history.set(rows),
       (failure) => this.center.notify('danger', failureText(failure, 'Barcode search failed.')),
     );
   }

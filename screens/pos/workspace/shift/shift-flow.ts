@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { roundMoneyWithEpsilon } from '#common/money';
-import { COUNTED_SHIFT_IS_CLOSED } from '#common/sales/cash-session';
+import { COUNTED_SHIFT_IS_CLOSED, DIFFERENCE_NEEDS_REASON } from '#common/sales/cash-session';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { formatMoney } from '#screens/shared/format/numbers';
@@ -192,7 +192,7 @@ export class ShiftFlow {
     } catch (failure) {
       const refusal = failureText(failure, 'Unable to close the shift.');
       this.messages.error(refusal);
-      if (/difference reason/i.test(refusal)) {
+      if (refusal === DIFFERENCE_NEEDS_REASON) {
         this.shift.refreshQuietly();
         this.focus.moveTo(REASON_FIELD);
       }
