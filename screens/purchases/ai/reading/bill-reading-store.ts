@@ -120,7 +120,9 @@ export class BillReadingStore {
   }
 
   private async readAsText(files: readonly File[]): Promise<Reading> {
-    const bills = await Promise.all(files.map(async (file) => ({ file, ...importText(await textOf(file)) })));
+    const bills = await Promise.all(
+      files.map(async (file) => ({ file, ...importText(await textOf(file), file.name) })),
+    );
     const lines = bills.flatMap((bill) => bill.lines);
     await this.lists.addProductsNamedIn(lines.map((line) => line.description));
     return {

@@ -56,12 +56,17 @@ test.each([
   ['SL,Item,Price,Qty', '1,Shirt,250,5'],
   ['SL,Item,Qty,MRP,Rate', '1,Jeans,2,999,500'],
   ['SL,Item,38,40,42,Total,Rate', '1,Jeans,2,4,4,10,450'],
+  ['9876543210\nSL,Item,Rate,Qty', '1,Shirt,180,6'],
   ['Stock List,,,,\n,Item,Size,Qty,Rate', ',Jeans,32,2,500'],
 ])('under "%s" nothing is guessed', (header, text) => {
   expect(() => importText(`${header}\n${text}`)).toThrow('Expected: SL, description, quantity, purchase price.');
 });
 
-test.each(['1,Saree,2,1,450,2900', '1,Belt, 34,2,500,1000'])('under a header, %j is seen to be split', (text) => {
-  const { lines, remarks } = importText(`SL,Item,Qty,Rate,Amount\n${text}`);
+test.each([
+  ['SL,Item,Qty,Rate,Amount', '1,Saree,2,1,450,2900'],
+  ['SL,Item,Qty,Rate,Amount', '1,Belt, 34,2,500,1000'],
+  ['SL,Item,Qty,Rate,Amount,Remark', '1,Saree,2,1,100'],
+])('under the header %j, %j is seen to be split', (header, text) => {
+  const { lines, remarks } = importText(`${header}\n${text}`);
   expect([lines.length, remarks]).toEqual([0, [expect.stringContaining('a comma may have split')]]);
 });

@@ -26,9 +26,9 @@ export interface TextBill {
 }
 
 /** Lines in the four expected columns. Only empty rows and the header are passed over without a remark. */
-export function importText(text: string): TextBill {
+export function importText(text: string, fileName = 'the file'): TextBill {
   const records = withoutMargin(readRecords(text)).filter((record) => !isEmptyRow(record));
-  const header = findHeader(records);
+  const header = findHeader(records, fileName);
   const bill: TextBill = { lines: [], remarks: [] };
   let hasFurtherFields = false;
   for (const record of records.filter((other) => other.text !== header?.text)) {
@@ -60,14 +60,16 @@ function isEmptyRow({ fields: [first = '', ...others] }: TextRecord): boolean {
 }
 
 /** The first row that is numbered or has both figures is the header if it begins with a word. A title has less. */
-function findHeader(records: readonly TextRecord[]): TextRecord | undefined {
-  const first = records.find(({ fields: [sl, , quantity, price] }) => numberIn(sl) > 0 || (quantity && price));
+function findHeader(records: readonly TextRecord[], fileName: string): TextRecord | undefined {
+  const first = records
+    .filter(({ fields }) => fields.length >= FIELD_COUNT)
+    .find(({ fields: [sl, , quantity, price] }) => numberIn(sl) > 0 || (quantity && price));
   const [sl, , quantity = '', price = ''] = first?.fields ?? [];
   if (!/^\D+$/.test(sl || quantity)) {
     return undefined;
   }
   if (!QUANTITY_NAME.test(quantity) || !PRICE_NAME.test(price)) {
-    throw new Error(`The file's third and fourth column are "${quantity}" and "${price}". ${EXPECTED_COLUMNS}`);
+    throw new Error(`The third and fourth column of ${fileName} are "${quantity}" and "${price}". ${EXPECTED_COLUMNS}`);
   }
   return first;
 }
@@ -89,10 +91,11 @@ function problemOf(record: TextRecord, header: TextRecord | undefined): string |
   return isSplit(record, header) ? 'a comma may have split its description or price' : undefined;
 }
 
-/** An unquoted comma gives its row more fields than the header. Without one, the price 1,100 still looks like two. */
+/** An unquoted comma gives its row more fields than the header, or the price 1,100 looks like two. */
 function isSplit({ fields, separator }: TextRecord, header: TextRecord | undefined): boolean {
-  const isBroken = header ? fields.slice(header.fields.length).some(Boolean) : hasSplitPrice(fields);
-  return separator === ',' && isBroken;
+  const hasMoreFields = header !== undefined && fields.slice(header.fields.length).some(Boolean);
+  const isLikeHeader = fields.length === header?.fields.length;
+  return separator === ',' && (hasMoreFields || (!isLikeHeader && hasSplitPrice(fields)));
 }
 
 /** Not when the line's total follows its price. */
