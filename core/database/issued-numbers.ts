@@ -13,16 +13,16 @@ const PRINTED_CODES = { BARCODE: 100, EXCHANGE: 3_600_000 };
 /** Raises the counters of a database that is about to replace the open one. What cannot be read is left out. */
 export function carryIssuedNumbersInto(incoming: Database): void {
   const codeCounters = readableRows<{ entity_type: string }>('identity_counters');
-  const printedCounters = codeCounters.filter(({ entity_type }) => entity_type in PRINTED_CODES);
+  // An off-site service brings the later records back, so every code that they bear is still taken.
+  const keepsEveryCode = cloudServicePlace() === 'ELSEWHERE';
+  const takenCounters = codeCounters.filter(({ entity_type }) => keepsEveryCode || entity_type in PRINTED_CODES);
+  const barcodeCounter = codeCounters.filter(({ entity_type }) => entity_type === 'BARCODE');
   const billSequences = readableRows<object>('pos_daily_bill_sequences');
   incoming.transaction(() => {
-    if (raiseCounters(incoming, 'identity_counters', 'entity_type', printedCounters) === 0) {
+    if (!raiseCounters(incoming, 'identity_counters', 'entity_type', barcodeCounter)) {
       leavePrintedCodesBehind(incoming);
     }
-    // An off-site service brings the later records back, so every code that they bear is still taken.
-    if (cloudServicePlace() === 'ELSEWHERE') {
-      raiseCounters(incoming, 'identity_counters', 'entity_type', codeCounters);
-    }
+    raiseCounters(incoming, 'identity_counters', 'entity_type', takenCounters);
     raiseCounters(incoming, 'pos_daily_bill_sequences', 'date_key', billSequences);
   })();
 }
@@ -41,18 +41,18 @@ export function leavePrintedCodesBehind(database: Database): void {
   raiseCounters(database, 'identity_counters', 'entity_type', counters);
 }
 
-/** Answers how many were at least as far as those of the database. */
-function raiseCounters(database: Database, table: string, key: string, counters: object[]): number {
+/** Answers whether one was at least as far as that of the database. */
+function raiseCounters(database: Database, table: string, key: string, counters: object[]): boolean {
   const columns = Object.keys(counters[0] ?? {});
   if (columns.length === 0 || !tableExists(database, table)) {
-    return 0;
+    return false;
   }
   const raise = database.prepare(
     `INSERT OR IGNORE INTO ${table} (${columns.join(', ')}) VALUES (${columns.map(() => '?').join(', ')})
      ON CONFLICT (${key}) DO UPDATE SET current_number = excluded.current_number, updated_at = excluded.updated_at
      WHERE excluded.current_number >= current_number`,
   );
-  return counters.filter((counter) => raise.run(Object.values(counter)).changes > 0).length;
+  return counters.filter((counter) => raise.run(Object.values(counter)).changes > 0).length > 0;
 }
 
 function readableRows<Row>(table: string): Row[] {

@@ -1,3 +1,4 @@
+import { messageOf } from '#common/failure-text';
 import { trimmedText } from '#common/plain-values';
 import type { FirstAdministratorInput } from '#common/staff/employee';
 import { afterWrongPin, INVALID_PIN_MESSAGE, isPin, SHOP_USER_LOCK_MS } from '#common/staff/pin';
@@ -68,7 +69,12 @@ export class CloudErpLoginService {
     if (offline) {
       return logInOffline(installation, userId, pin);
     }
-    const answer = await ask('/v1/mobile-auth/login', { employeeId: userId, pin });
+    const answer = await ask('/v1/mobile-auth/login', { employeeId: userId, pin }).catch((failure: unknown) => {
+      if (messageOf(failure) === LOGIN_DISABLED) {
+        forgetLogin(installation, userId);
+      }
+      throw failure;
+    });
     return acceptOnlineLogin(installation, parseLogin(answer, installation.shopId, userId), pin);
   }
 
@@ -111,6 +117,14 @@ async function ask(path: string, body: object): Promise<Record<string, unknown>>
     throw new Error(trimmedText(record(answer['error'])['message']) || 'ERP login request failed.');
   }
   throw new Error(`ERP login request failed (${response.status}).`);
+}
+
+/** Or whoever a slow service has just refused could sign in without it. */
+function forgetLogin(installation: Installation, userId: string): void {
+  writeCachedLogins(
+    installation,
+    readCachedLogins(installation).filter(({ user }) => user.id !== userId),
+  );
 }
 
 function acceptOnlineLogin(installation: Installation, login: AcceptedLogin, pin: string): ShopUserLoginResult {

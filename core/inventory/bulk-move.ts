@@ -13,7 +13,7 @@ import {
   type LabelledItem,
 } from './inventory-item.ts';
 import { bookAdjustment } from './item-bookings.ts';
-import { leaveReceiptJob, passCorrectedLabelOn } from './label-withdrawal.ts';
+import { leaveReceiptJob, passCorrectedLabelOn, withdrawPendingLabels } from './label-withdrawal.ts';
 import { requireMovement } from './stock-movements.ts';
 
 type BulkMove = Pick<BulkAdjustmentInput, 'selectionMethod' | 'targetStatus' | 'productId' | 'reason'> & {
@@ -114,12 +114,20 @@ function bookGroup(group: ItemGroup, move: BulkMove, occurredAt: number): StockM
     const reason = `${notes} · Barcode: ${item.barcode}`;
     recordItemState({ productItemId: item.id, state: move.targetStatus, reason, movementId });
     passCorrectedLabelOn(item);
-    // The label that the receipt no longer owes waits for the unit itself, in case it is restored.
-    if (move.selectionMethod === 'UNPRINTED' && item.sharesBarcode && leaveReceiptJob(item)) {
-      queueLabelOfMovedItem(item.id, item.productSkuId);
+    if (move.selectionMethod === 'UNPRINTED') {
+      withdrawLabelOf(item, move.targetStatus);
     }
   }
   return { ...requireMovement(movementId), productName: '', skuLabel: '' };
+}
+
+/** What the receipt no longer owes waits for the unit itself, in case it is restored. */
+function withdrawLabelOf(item: LabelledItem, state: BulkMove['targetStatus']): void {
+  if (state === 'OTHER') {
+    withdrawPendingLabels(item, 'Inventory item written off');
+  } else if (item.sharesBarcode && leaveReceiptJob(item)) {
+    queueLabelOfMovedItem(item.id, item.productSkuId);
+  }
 }
 
 function describeMove({ targetStatus, selectionMethod, reason, note }: BulkMove, count: number): string {

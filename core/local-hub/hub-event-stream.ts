@@ -66,8 +66,8 @@ export class HubEventStream {
     }
     this.attempt = undefined;
     this.lastError = failure ?? 'Main / Host connection closed. Reconnecting...';
-    if (failure && this.failedAttempts === 0) {
-      log.warn('[HubClient] Disconnected', failure);
+    if (this.failedAttempts === 0) {
+      log.warn('[HubClient] Disconnected', this.lastError);
     }
     this.scheduleReconnect();
   }

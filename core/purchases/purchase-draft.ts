@@ -11,8 +11,6 @@ import { findPurchase, requirePurchase } from './purchase-reads.ts';
 import { deleteDetails, insertCharges, insertLines, recordHistory } from './purchase-details.ts';
 import { resolveItemReferences, type ResolvedLine } from './purchase-skus.ts';
 
-// The purchase screens recognise the failures of this area by their wording: change none of them lightly.
-
 /** A save input whose supplier and status have one spelling each. */
 interface SaveRequest extends PurchaseSaveInput {
   supplierId: string | null;

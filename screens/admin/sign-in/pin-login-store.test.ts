@@ -154,5 +154,5 @@ test('whoever was dismissed is refused at every try while the service is slow', 
     await vi.advanceTimersByTimeAsync(2000);
     refusals.push(store.message());
   }
-  expect([refusals, session()]).toEqual([[LOGIN_DISABLED, LOGIN_DISABLED], null]);
+  expect([refusals, session()]).toEqual([[LOGIN_DISABLED, expect.stringMatching(/^Sign in online once/)], null]);
 });

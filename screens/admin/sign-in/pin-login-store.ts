@@ -138,10 +138,7 @@ export class PinLoginStore {
       throw new Error(NO_DESKTOP_LOGIN);
     }
     const finding = findLoginList(bridge);
-    // Whoever a slow service has just refused could sign in from an older list.
-    if (this.loginSource() !== 'ERP_ONLINE') {
-      this.offer(await withoutLongWait(bridge, finding));
-    }
+    this.offer(await withoutLongWait(bridge, finding));
     this.offer(await finding);
     if (this.people().length > 0) {
       return;
