@@ -829,7 +829,7 @@ describe('the combined counter', () => {
     await vi.advanceTimersByTimeAsync(2000);
     vi.useRealTimers();
     await expect.poll(shift.shiftDialog).toBeNull();
-    expect(message()).toMatch(/^Another counter has started the shift with ₹1,?000.00/);
+    expect(message()).toMatch(/^The shift is open/);
   });
 
   test('lets the user out of the start of a shift that another counter has started', async () => {
@@ -1077,9 +1077,11 @@ describe('the cashier counter', () => {
   });
 
   test('shows no bill whose details cannot be read, and adjusts no bill that it does not show', async () => {
-    const { get, store, cashier } = await startPaying();
-    vi.spyOn(get(PosSalesClient), 'getSale').mockRejectedValue(new Error('Offline.'));
+    const { get, store, cashier, first } = await startPaying();
+    aPayment(first);
     await cashier.refreshSalesQueue();
+    vi.spyOn(get(PosSalesClient), 'getSale').mockRejectedValue(new Error('Offline.'));
+    await cashier.showNextBill();
     store.addManualItem('Alteration', 1, 100);
     get(BillAdjustment).openDiscount();
     expect([cashier.loadedSale(), get(BillAdjustment).discountVisible()]).toEqual([null, false]);

@@ -187,6 +187,5 @@ export function isUnfinished(bill: BillSession): boolean {
 
 /** Free for the next customer. */
 export function isUnused(bill: BillSession): boolean {
-  const hasTypedText = bill.scanInput !== '' || bill.manualDraft.name !== '';
-  return !isUnfinished(bill) && !hasTypedText && bill.missedScans.length === 0;
+  return !isUnfinished(bill) && bill.scanInput === '' && bill.manualDraft.name === '';
 }

@@ -100,14 +100,14 @@ test('a bill whose last line is removed starts anew', () => {
 test('what was scanned in vain goes with its line, or when its goods are on the bill', () => {
   store.addCandidate(shirt, 1, null, 'SHARED');
   const [line] = store.lines();
-  store.noteMissedScan('Shirt × 9', { lineId: line?.id });
+  store.noteMissedScan('Shirt × 9', line?.id);
   store.noteMissedScan('SHARED');
   store.noteMissedScan('SHARED');
   store.noteMissedScan('unknown');
   const missed = () => store.missedScans().map(({ text }) => text);
   store.addCandidate(shirt, 1, null, 'SHARED');
   expect(missed()).toEqual(['SHARED', 'unknown']);
-  store.noteMissedScan('Shirt × 9', { lineId: line?.id });
+  store.noteMissedScan('Shirt × 9', line?.id);
   store.removeSelected();
   expect(missed()).toEqual(['SHARED', 'unknown']);
 });

@@ -28,11 +28,6 @@ import { allocate, candidateRefusal, type LineChange, manualLine, priced, resize
 import { candidateFor, withSoldUnits } from './edited-units';
 import { persist, restoreWorkspace, type Workspace, workspaceOfOneBill } from './workspace-record';
 
-interface MissedPlace {
-  lineId: string | null;
-  billId: string;
-}
-
 interface ActionResult {
   ok: boolean;
   message: string;
@@ -135,19 +130,22 @@ export class PosWorkspaceStore {
   takeBack(billId: string): void {
     const bill = this.leaving().find(({ id }) => id === billId);
     if (bill) {
-      this.forget(billId);
-      this.commit({ sessions: [...this.sessions(), bill] });
+      this.commit({ sessions: [...this.sessions(), bill], leaving: this.leaving().filter((other) => other !== bill) });
     }
   }
 
   /** The bill is in the books. Lines that are not stay open as a new bill. */
   closeBookedSession(billId: string, unbookedLines: CartLine[] = []): void {
     this.sendAway(billId);
-    this.forget(billId);
+    this.commit({ leaving: this.leaving().filter(({ id }) => id !== billId) });
     if (unbookedLines.length > 0) {
-      const { nextBillNumber } = this.workspace();
-      this.commit({ nextBillNumber: nextBillNumber + 1 });
-      this.putBack({ ...emptyBill(nextBillNumber), billKey: newId(), items: unbookedLines.map(priced) });
+      const { nextBillNumber, activeSessionId } = this.workspace();
+      const bill = { ...emptyBill(nextBillNumber), billKey: newId(), items: unbookedLines.map(priced) };
+      this.commit({
+        nextBillNumber: nextBillNumber + 1,
+        sessions: [...this.sessions(), bill],
+        activeSessionId: isUnused(this.activeSession()) ? bill.id : activeSessionId,
+      });
     }
   }
 
@@ -181,7 +179,7 @@ export class PosWorkspaceStore {
   }
 
   /** Once for each scan: of a shared barcode every one stands for a garment. Of a line only the latest wish counts. */
-  noteMissedScan(text: string, { lineId = null, billId = this.activeSessionId() }: Partial<MissedPlace> = {}): string {
+  noteMissedScan(text: string, lineId: string | null = null, billId?: string): string {
     const bill = this.sessions().find(({ id }) => id === billId) ?? this.activeSession();
     const others = bill.missedScans.filter((scan) => lineId === null || scan.lineId !== lineId);
     const id = newId();
@@ -337,19 +335,6 @@ export class PosWorkspaceStore {
       ),
     });
     return heldBefore - this.reservedProductItemIds().length;
-  }
-
-  private forget(leavingId: string): void {
-    this.commit({ leaving: this.leaving().filter(({ id }) => id !== leavingId) });
-  }
-
-  private putBack(bill: BillSession): void {
-    const [sessions, active] = [this.sessions(), this.activeSession()];
-    if (isUnused(active)) {
-      this.commit({ sessions: sessions.with(sessions.indexOf(active), bill), activeSessionId: bill.id });
-    } else {
-      this.commit({ sessions: [...sessions, bill] });
-    }
   }
 
   private positionOf(billId: string): number {

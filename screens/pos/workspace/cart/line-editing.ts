@@ -103,7 +103,7 @@ export class LineEditing {
 
   private async resize(line: CartLine, quantity: number): Promise<void> {
     const name = [...new Set([line.productName, line.variant])].join(' ');
-    const noteWish = () => this.store.noteMissedScan(`${name} × ${quantity}`, { lineId: line.id });
+    const noteWish = () => this.store.noteMissedScan(`${name} × ${quantity}`, line.id);
     try {
       const available = line.skuId ? await this.lookup.getAvailableProductItems(line.skuId) : [];
       const { ok, message } = this.store.changeQuantity(line.id, quantity, available);

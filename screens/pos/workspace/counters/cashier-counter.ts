@@ -1,5 +1,5 @@
 import { computed, DestroyRef, inject, Injectable, signal } from '@angular/core';
-import type { SaleDetails, SalesQueueEntry } from '#common/sales/sale-details';
+import type { SaleDetails } from '#common/sales/sale-details';
 import { desktopBridge } from '#screens/shared/clients/desktop-bridge';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { PosSalesClient } from '../../clients/pos-sales-client';
@@ -24,13 +24,14 @@ export class CashierCounter {
   /** The latest text that was looked up. A scanner's form of a number need not be part of the number itself. */
   private scannedText = '';
   private newestLoad = 0;
-  private paymentWatch: { saleId: string; onGone: () => void } | null = null;
 
   /**
    * The shown bill has left the queue, or the scanned one was not found. No other takes its place by itself: the keys of
    * its payment may be on their way.
    */
   readonly isVacated = signal(false);
+  /** For whoever takes its money. */
+  onGone: () => void = () => undefined;
   readonly queueSearch = signal('');
   readonly selectedSaleDetails = signal<SaleDetails | null>(null);
   readonly loadedSale = computed(() => this.selectedSaleDetails()?.sale ?? null);
@@ -93,16 +94,6 @@ export class CashierCounter {
     this.focus.focusScan();
   }
 
-  /** While money is being taken for a bill, a reload tells whether another counter has paid or cancelled it. */
-  watchBill(saleId: string, onGone: () => void): void {
-    this.paymentWatch = { saleId, onGone };
-  }
-
-  stopWatching(): void {
-    this.paymentWatch = null;
-  }
-
-  /** A slow receipt lets the queue reload first, and then the next bill goes from the screen too. */
   forgetBill(): void {
     this.show(null);
     this.events.reloadSoon();
@@ -139,35 +130,26 @@ export class CashierCounter {
     const load = ++this.newestLoad;
     const filter = this.queueFilter();
     const queue = await this.sales.paymentQueue(filter);
-    if (load !== this.newestLoad) {
+    const shown = this.loadedSale();
+    if (load !== this.newestLoad || queue.some(({ id }) => id === shown?.id)) {
       return;
     }
-    const shown = this.loadedSale();
-    const next = filter || !(shown || this.isVacated()) ? queue[0] : undefined;
-    const entry = queue.find(({ id }) => id === shown?.id) ?? next;
-    let details: SaleDetails | null = null;
-    try {
-      details = entry ? await this.sales.getSale(entry.id) : null;
-    } finally {
-      if (load === this.newestLoad) {
-        this.selectedSaleDetails.set(details && isAwaitingPayment(details) ? details : null);
-        this.isVacated.update((isVacated) => queue.length > 0 && !this.loadedSale() && (isVacated || shown !== null));
-        this.checkWatchedBill(queue);
-      }
+    this.selectedSaleDetails.set(null);
+    this.isVacated.update((isVacated) => !filter && queue.length > 0 && (isVacated || shown !== null));
+    if (shown) {
+      this.onGone();
+    }
+    const [next] = queue;
+    const details = next && !this.isVacated() ? await this.sales.getSale(next.id) : null;
+    if (details && load === this.newestLoad && isAwaitingPayment(details)) {
+      this.selectedSaleDetails.set(details);
     }
   }
 
   /** Only a text that is being typed: one that was looked up must not keep the other bills from the screen. */
   private queueFilter(): string {
     const text = this.queueSearch().trim();
-    return this.paymentWatch || text === this.scannedText ? '' : text;
-  }
-
-  private checkWatchedBill(queue: SalesQueueEntry[]): void {
-    const watch = this.paymentWatch;
-    if (watch && !queue.some(({ id }) => id === watch.saleId)) {
-      watch.onGone();
-    }
+    return text === this.scannedText ? '' : text;
   }
 }
 

@@ -128,6 +128,7 @@ export class TillInput {
   /** A scan waits as one, in place of its characters. If some of them have had their turn, the rest is typed too. */
   private holdKey(event: KeyboardEvent): void {
     const code = this.guard.scannedCode;
+    this.guard.scannedCode = '';
     if (code && this.queue.takeBack(code.length)) {
       const turnAway = () => this.scanning.noteTurnedAway(code);
       this.queue.hold(() => this.scanAgain(code, event), turnAway);

@@ -108,11 +108,10 @@ export class PaymentFlow {
     }
     const sale = this.cashier.loadedSale();
     if (this.counter.isCashierCounter()) {
-      if (!sale) {
-        // The keys that follow were meant for the payment. Enter must not look for the bill again.
-        this.cashier.queueSearch.set('');
-      } else {
-        this.cashier.watchBill(sale.id, () => void this.abandonGoneBill(sale));
+      // The keys that follow were meant for the payment. Enter must not look for the bill again.
+      this.cashier.queueSearch.set('');
+      if (sale) {
+        this.cashier.onGone = () => void this.abandonGoneBill(sale);
         this.open(sale);
       }
     } else if (this.unbilled.exist()) {
@@ -285,7 +284,7 @@ export class PaymentFlow {
   }
 
   private close(): void {
-    this.cashier.stopWatching();
+    this.cashier.onGone = () => undefined;
     this.paymentVisible.set(false);
     this.focus.focusScan();
   }

@@ -4,7 +4,6 @@ import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
 import { Timer } from '#screens/shared/state/timer';
-import { PosSalesClient } from '../../clients/pos-sales-client';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { Counter } from '../frame/counter';
 import { InputQueue } from '../frame/input-queue';
@@ -37,7 +36,6 @@ interface Entry {
 export class ScanFlow {
   private readonly store = inject(PosWorkspaceStore);
   private readonly lookup = inject(PosLookupService);
-  private readonly sales = inject(PosSalesClient);
   private readonly search = inject(ProductSearch);
   private readonly items = inject(ScannedItems);
   private readonly counter = inject(Counter);
@@ -50,11 +48,11 @@ export class ScanFlow {
   /** Stands in the scan field, and may yet prove to be a whole barcode. */
   private awaitedBarcode = '';
   /** The missed scan whose products are listed under the scan field. */
-  private listed: { id: string; text: string } | null = null;
+  private listed: { id: string; code: string } | null = null;
 
   updateScan(text: string): void {
     this.store.updateInput(text);
-    if (text.trim() !== this.listed?.text) {
+    if (this.listed?.code && text.trim() !== this.listed.code) {
       this.listed = null;
     }
     this.scheduleExactBarcodeLookup(text.trim());
@@ -77,13 +75,15 @@ export class ScanFlow {
     }
     this.closeSearch();
     this.focus.focusScan();
+    const billId = this.store.activeSessionId();
     const entry = { text, isScan: isScan || (!choice && isScannedNumber(text)), choice };
-    await this.lineUpEntry({ ...entry, billId: this.store.activeSessionId() });
+    const step = () => this.lookUp({ ...entry, billId }).catch((failure: unknown) => this.fail(text, failure));
+    await this.queue.lineUp(step);
   }
 
   /** A scanner that sends no Enter may be followed by a command at once. */
   lineUpTypedBarcode(): void {
-    if (this.awaitedBarcode) {
+    if (this.awaitedBarcode && !this.search.highlighted()) {
       void this.submitScan(true);
     }
   }
@@ -91,7 +91,7 @@ export class ScanFlow {
   /** A dialog names the garment that it asks about. The cashier counter scans the numbers of bills. */
   noteTurnedAway(code: string, billId?: string): void {
     if (code !== this.items.statusScanDialog()?.item.barcode && !this.counter.isCashierCounter()) {
-      this.store.noteMissedScan(code, { billId });
+      this.store.noteMissedScan(code, null, billId);
     }
   }
 
@@ -121,10 +121,6 @@ export class ScanFlow {
     this.store.settleMissedScans(({ id }) => id === this.listed?.id);
   }
 
-  private lineUpEntry(entry: Entry): Promise<void> {
-    return this.queue.lineUp(() => this.lookUp(entry).catch((failure: unknown) => this.fail(entry.text, failure)));
-  }
-
   private async lookUp(entry: Entry): Promise<void> {
     const { text, isScan, choice, billId } = entry;
     const match = await this.lookupBarcode(text);
@@ -137,7 +133,7 @@ export class ScanFlow {
     } else if (match && (!product || product.skuId === match.skuId)) {
       this.takeMatch(text, match);
     } else if (!product || !this.items.applyCandidate(product)) {
-      await this.offer(entry, choice ? await this.lookup.searchProducts(text) : products);
+      this.offer(entry, choice ? await this.lookup.searchProducts(text) : products);
     }
   }
 
@@ -153,11 +149,11 @@ export class ScanFlow {
     }
   }
 
-  private async offer({ text, isScan }: Entry, products: LookupCandidate[]): Promise<void> {
+  private offer({ text, isScan }: Entry, products: LookupCandidate[]): void {
     if (products.length > 0) {
       this.showList(text, products);
-      this.listed = { id: this.miss(text), text };
-    } else if (await this.isCreditSlip(text)) {
+      this.listed = { id: this.miss(text), code: isScan ? text : '' };
+    } else if (/EXC\d/i.test(text)) {
       const key = this.counter.shortcutLabel('EXCHANGE');
       this.messages.warn(`This is a store-credit slip. Press ${key} for Exchange, and apply it under "Apply Credit".`);
     } else {
@@ -168,13 +164,6 @@ export class ScanFlow {
         this.showList(text, products);
       }
     }
-  }
-
-  private isCreditSlip(text: string): Promise<boolean> {
-    return this.sales.lookupExchangeCredit(text).then(
-      () => true,
-      () => false,
-    );
   }
 
   /** Selected, it keeps a quantity that is typed next from the line before it. */

@@ -1,8 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { SaleOrigin } from '#common/sales/bill';
-import { chosenUnitsOf } from '#common/sales/chosen-units';
 import type { BarcodeMatch, LookupCandidate } from '#common/sales/lookup-candidate';
-import type { CartLine } from '../bills/bill-session';
 import { soldLineOf } from '../bills/edited-units';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { PosMessages } from '../frame/pos-messages';
@@ -53,9 +51,7 @@ export class ScannedItems {
       isSettled = this.applyCandidate(item, { barcode });
     } else if (reservation) {
       this.messages.warn(reservation);
-      // A unit that the till itself chose stands for another garment.
-      const holdsIt = (line: CartLine) => line.productItemIds.includes(productItemId);
-      isSettled = this.store.lines().some((line) => holdsIt(line) && !chosenUnitsOf(line).includes(productItemId));
+      isSettled = this.store.lines().some((line) => line.productItemIds.includes(productItemId));
     } else if (itemStatus === 'AVAILABLE') {
       isSettled = this.applyCandidate(item, { productItemId, barcode });
     } else if (itemStatus === 'SOLD' && soldLine) {
@@ -108,9 +104,15 @@ export class ScannedItems {
 
   addSharedBarcodeQuantity(): void {
     const item = this.sharedBarcodeQuantity();
-    const quantity = Number(this.sharedBarcodeQuantityDraft());
-    if (item && this.applyCandidate(item, { quantity, barcode: item.barcode })) {
+    if (!item) {
+      return;
+    }
+    // The garment that was asked about is one of them, beside those that were scanned behind the question.
+    const scanId = this.store.noteMissedScan(item.barcode);
+    if (this.applyCandidate(item, { quantity: Number(this.sharedBarcodeQuantityDraft()), barcode: item.barcode })) {
       this.cancelSharedBarcodeRepeat();
+    } else {
+      this.store.settleMissedScans(({ id }) => id === scanId);
     }
   }
 

@@ -21,6 +21,7 @@ type ShiftDialogKind = 'OPEN' | 'CLOSE';
 const NOT_OPENED = 'Cash shift has not been opened. Please ask an authorized user to start the shift.';
 const MAY_NOT_CLOSE = 'You do not have permission to close the cash shift.';
 const NOTHING_COUNTED = 'No shift is open. Count the drawer, or confirm again to start with an empty one.';
+const STARTED_ELSEWHERE = 'The shift is open. Enter cash that is not in its opening cash as Cash In.';
 const WATCH_MS = 2000;
 const REASON_FIELD = 'pos-shift-reason';
 
@@ -84,7 +85,7 @@ export class ShiftFlow {
     this.shiftDialog.set(kind);
     this.focus.moveTo('pos-shift-notes');
     if (kind === 'OPEN') {
-      this.watch.every(WATCH_MS, () => this.giveWayToOtherCounter());
+      this.watch.every(WATCH_MS, () => this.cashBusy() || this.giveWay(STARTED_ELSEWHERE));
     }
   }
 
@@ -151,12 +152,7 @@ export class ShiftFlow {
       this.messages.inform(`Cash session opened with ${formatMoney(openingCash)}.`);
     } catch (failure) {
       const refusal = failureText(failure, 'Unable to start the shift.');
-      // Another counter may have been first, and then no retry could ever get the user out of this dialog.
-      const state = await this.shift.refresh().catch(() => undefined);
-      if (state?.status === 'OPEN') {
-        this.closeDialog();
-        this.messages.warn(refusal, { persistent: true });
-      } else {
+      if (!(await this.giveWay(refusal))) {
         this.messages.error(refusal);
       }
     }
@@ -199,14 +195,15 @@ export class ShiftFlow {
     }
   }
 
-  /** The float that is counted here would be refused, and missing in the books. */
-  private async giveWayToOtherCounter(): Promise<void> {
+  /** Another counter may have been first. Then no retry could ever get the user out of this dialog. */
+  private async giveWay(notice: string): Promise<boolean> {
     const state = await this.shift.refresh().catch(() => undefined);
-    if (state?.status === 'OPEN' && this.shiftDialog() === 'OPEN' && !this.cashBusy()) {
+    const isStarted = state?.status === 'OPEN' && this.shiftDialog() === 'OPEN';
+    if (isStarted) {
       this.closeDialog();
-      const start = `Another counter has started the shift with ${formatMoney(state.openingCash)}.`;
-      this.messages.warn(`${start} If this drawer holds cash too, enter it as Cash In.`, { persistent: true });
+      this.messages.warn(notice, { persistent: true });
     }
+    return isStarted;
   }
 
   private async isShiftMissing(): Promise<boolean> {
