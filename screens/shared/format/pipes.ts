@@ -17,6 +17,14 @@ export class CountOfPipe implements PipeTransform {
   readonly transform = countOf;
 }
 
+/** A text, or nothing where it would only repeat another: a simple article's variant is named like the article. */
+@Pipe({ name: 'otherThan' })
+export class OtherThanPipe implements PipeTransform {
+  transform(text: string, other: string): string {
+    return text === other ? '' : text;
+  }
+}
+
 @Pipe({ name: 'day' })
 export class DayPipe implements PipeTransform {
   readonly transform = formatDay;

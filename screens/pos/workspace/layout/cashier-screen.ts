@@ -5,6 +5,7 @@ import { UI_KIT } from '#screens/shared/ui-kit';
 import { WALK_IN_CUSTOMER } from '../bills/bill-session';
 import { type CommandButton, TillCommands } from '../commands/till-commands';
 import { TypedText } from '../controls/typed-text';
+import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { ActionBar } from './action-bar';
 import { BillPreview } from './bill-preview';
@@ -25,6 +26,7 @@ export class CashierScreen {
   private readonly commands = inject(TillCommands);
 
   protected readonly cashier = inject(CashierCounter);
+  protected readonly messages = inject(PosMessages);
   protected readonly sale = this.cashier.loadedSale;
   protected readonly customer = WALK_IN_CUSTOMER;
   protected readonly title = computed(() => this.sale()?.invoice_number ?? 'Scan Bill');
