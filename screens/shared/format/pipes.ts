@@ -1,5 +1,6 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 import { formatDay, formatDayTime } from './dates';
+import { otherThan } from './names';
 import { countOf, formatMoney, formatNumber } from './numbers';
 
 @Pipe({ name: 'money' })
@@ -17,12 +18,9 @@ export class CountOfPipe implements PipeTransform {
   readonly transform = countOf;
 }
 
-/** A text, or nothing where it would only repeat another: a simple article's variant is named like the article. */
 @Pipe({ name: 'otherThan' })
 export class OtherThanPipe implements PipeTransform {
-  transform(text: string, other: string): string {
-    return text === other ? '' : text;
-  }
+  readonly transform = otherThan;
 }
 
 @Pipe({ name: 'day' })

@@ -1,6 +1,7 @@
 import { Component, computed, inject, input } from '@angular/core';
 import type { BillRow } from '#common/sales/bill';
 import { UI_KIT } from '#screens/shared/ui-kit';
+import { WALK_IN_CUSTOMER } from '../bills/bill-session';
 import type { ReceiptRow } from '../bills/submission';
 import { AmountDisplay } from '../controls/amount-display';
 import { KeepInView } from '../controls/keep-in-view';
@@ -24,7 +25,7 @@ export class BillPreview {
   readonly heading = input.required<string>();
   readonly mark = input('');
   readonly moment = input<Date>();
-  readonly customer = input.required<string>();
+  readonly customer = input(WALK_IN_CUSTOMER);
   readonly rows = input.required<ReceiptRow[]>();
   readonly emptyText = input.required<string>();
   readonly amounts = input.required<Pick<BillRow, Amounts> | null>();

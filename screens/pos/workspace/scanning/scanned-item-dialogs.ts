@@ -1,5 +1,6 @@
 import { Component, inject } from '@angular/core';
 import type { BarcodeMatch } from '#common/sales/lookup-candidate';
+import { otherThan } from '#screens/shared/format/names';
 import { formatMoney } from '#screens/shared/format/numbers';
 import { type Fact, FactList } from '#screens/shared/ui/fact-list';
 import type { Tone } from '#screens/shared/ui/tone';
@@ -20,7 +21,7 @@ export class ScannedItemDialogs {
   protected factsOf(item: BarcodeMatch, tone: Tone): Fact[] {
     return [
       { label: 'Product', value: item.productName },
-      { label: 'Variant', value: item.variantLabel },
+      { label: 'Variant', value: otherThan(item.variantLabel, item.productName) },
       { label: 'Barcode', value: item.barcode, code: true },
       { label: 'Selling Price', value: formatMoney(item.sellingPrice) },
       { label: 'Status', value: item.itemStatus, tag: tone },
