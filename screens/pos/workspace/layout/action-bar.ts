@@ -13,7 +13,7 @@ import type { CommandButton } from '../commands/till-commands';
     @for (action of actions(); track action.icon) {
       @if (action.shown !== false) {
         <button
-          [appButton]="!action.look || (action.look === 'primary' && !hasBill()) ? '' : action.look"
+          [appButton]="action.look === 'primary' && !hasBill() ? '' : action.look"
           [class.main]="action.look === 'primary'"
           [attr.aria-disabled]="action.disabled || null"
           (mousedown)="$event.preventDefault()"
