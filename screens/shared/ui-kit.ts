@@ -1,7 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { FormsModule } from '@angular/forms';
 import { Dialog } from './dialogs/dialog';
-import { CountOfPipe, DayPipe, DayTimePipe, GroupedPipe, MoneyPipe } from './format/pipes';
+import { CountOfPipe, DayPipe, DayTimePipe, GroupedPipe, MoneyPipe, OtherThanPipe } from './format/pipes';
 import { Pager } from './table/pager';
 import { SortHeader } from './table/sort-header';
 import { VirtualTable } from './table/virtual-table';
@@ -43,6 +43,7 @@ export const UI_KIT = [
   LockedWhile,
   MoneyPipe,
   NgTemplateOutlet,
+  OtherThanPipe,
   PageHeader,
   Pager,
   SearchBox,
@@ -75,6 +76,7 @@ export {
   LoadingState,
   LockedWhile,
   MoneyPipe,
+  OtherThanPipe,
   PageHeader,
   Pager,
   SearchBox,

@@ -62,7 +62,7 @@ test('a bill with charges and a percent discount is entered, reviewed and receiv
   await page.getByPlaceholder('0%').fill('10');
   await page.getByLabel('Paid', { exact: true }).fill('300');
   await addLine(page, 'Slim Jeans', { Quantity: '5', 'Purchase price': '200' });
-  const summary = ['2 / 2', '15', '₹2,000', '₹50', '− ₹200', '₹1,850', '', '₹1,550'];
+  const summary = ['2 / 2', '15', '₹2,000.00', '₹50.00', '− ₹200.00', '₹1,850.00', '', '₹1,550.00'];
   await expect(page.locator('app-entry-summary dd')).toHaveText(summary);
   await addLine(page, 'Silk Scarf');
   await page.getByLabel('Purchase price').nth(1).focus();

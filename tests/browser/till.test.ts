@@ -77,6 +77,25 @@ test("a customer's code pays no bill, changes no quantity and confirms no return
   expect((await computer.bridge.pos.getSale(bill?.id ?? '')).exchanges).toEqual([]);
 });
 
+test('what the cashier has just done answers at the scan field and at the amount', async ({ page, computer }) => {
+  const [belt] = await stockUnits(computer, 'Belt', 300);
+  const till = await openTill(page, computer);
+  const payment = page.getByRole('button', { name: 'Payment' });
+  const place = await payment.boundingBox();
+
+  await till.enter('99999999');
+  await expect(till.scanField).toHaveAttribute('aria-invalid', 'true');
+  await till.press('Escape');
+  await expect(till.scanField).not.toHaveAttribute('aria-invalid');
+
+  await till.add(belt);
+  await expect(payment).toHaveClass(/om-btn--primary/);
+  expect(await payment.boundingBox()).toEqual(place);
+  await till.payExactCash();
+  await expect(page.locator('app-bill-preview app-amount-display')).toHaveClass('paid');
+  await expect(payment).not.toHaveClass(/om-btn--primary/);
+});
+
 test('search, quantities, damaged and manual items are worked by key', async ({ page, computer }) => {
   const [damaged] = await stockUnits(computer, 'Silk Kurta', 1000, 4);
   const [hanky] = await stockUnits(computer, 'Handkerchief', 50, 9, { barcodeMode: 'PER_SKU' });

@@ -30,6 +30,11 @@ export function uniqueNames(names: readonly Name[]): string[] {
   return [...firstForms.values()];
 }
 
+/** A text, or nothing where it would only repeat another: a simple article's variant is named like the article. */
+export function otherThan(text: string, other: string): string {
+  return text === other ? '' : text;
+}
+
 /** In a long list, whoever typed a product's whole name looks for that one, and Enter takes the first. */
 export function namedFirst<Item extends { productName: string }>(items: readonly Item[], name: string): Item[] {
   const isNamed = ({ productName }: Item) => sameName(productName, name);

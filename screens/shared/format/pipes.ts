@@ -1,5 +1,6 @@
 import { Pipe, type PipeTransform } from '@angular/core';
 import { formatDay, formatDayTime } from './dates';
+import { otherThan } from './names';
 import { countOf, formatMoney, formatNumber } from './numbers';
 
 @Pipe({ name: 'money' })
@@ -15,6 +16,11 @@ export class GroupedPipe implements PipeTransform {
 @Pipe({ name: 'countOf' })
 export class CountOfPipe implements PipeTransform {
   readonly transform = countOf;
+}
+
+@Pipe({ name: 'otherThan' })
+export class OtherThanPipe implements PipeTransform {
+  readonly transform = otherThan;
 }
 
 @Pipe({ name: 'day' })

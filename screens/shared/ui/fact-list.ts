@@ -10,6 +10,8 @@ export interface Fact {
   code?: boolean;
   /** Shown as a tag of this tone. */
   tag?: Tone;
+  /** Stands below a rule, as the sum of the lines above it. */
+  total?: boolean;
   /** Takes a row of its own. */
   wide?: boolean;
   /** Tells of a failure. */
@@ -22,7 +24,7 @@ export interface Fact {
   template: `
     <dl [class]="layout() === 'columns' ? 'om-facts' : 'om-summary'">
       @for (fact of facts(); track $index) {
-        <div [class.om-span-all]="fact.wide">
+        <div [class.om-span-all]="fact.wide" [class.om-summary-total]="fact.total">
           <dt>{{ fact.label }}</dt>
           <dd [class.om-code]="fact.code" [class.om-tag]="fact.tag" [attr.data-tone]="fact.tag">
             <span [class.om-text-danger]="fact.alert" [attr.role]="fact.alert ? 'alert' : null">{{ shown(fact) }}</span>

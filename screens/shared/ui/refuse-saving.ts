@@ -43,7 +43,8 @@ export function leadToWrongField(): void {
     window.addEventListener(type, () => (saved = null), { capture: true });
   });
   afterEveryRender(() => {
-    const field = saved?.querySelector<HTMLElement>('[aria-invalid="true"]');
+    // A scan field tells of the last scan, not of what is saved.
+    const field = saved?.querySelector<HTMLElement>('[aria-invalid="true"]:not([data-takes-scans])');
     if (field && !field.closest('[inert]') && saved?.querySelector('app-banner[role="alert"]')) {
       saved = null;
       field.focus();

@@ -166,7 +166,7 @@ export class TillCommands {
   );
 
   button(name: CommandName) {
-    const { label, icon = '', look, run } = this.commands[name];
+    const { label, icon = '', look = '', run } = this.commands[name];
     return { label, icon, look, key: this.keyOf(name), shown: this.offers(name), disabled: false, run: () => run(0) };
   }
 

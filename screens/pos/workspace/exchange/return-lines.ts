@@ -1,12 +1,12 @@
 import { Component, inject, input } from '@angular/core';
 import type { ExchangeableLine } from '#common/sales/exchange';
-import { MoneyPipe } from '#screens/shared/format/pipes';
+import { MoneyPipe, OtherThanPipe } from '#screens/shared/format/pipes';
 import { TypedText } from '../controls/typed-text';
 import { ReturnChoices } from './return-choices';
 
 @Component({
   selector: 'app-return-lines',
-  imports: [MoneyPipe, TypedText],
+  imports: [MoneyPipe, OtherThanPipe, TypedText],
   templateUrl: './return-lines.html',
   styles: `
     :host {

@@ -1,4 +1,4 @@
-import { Injectable, signal } from '@angular/core';
+import { computed, Injectable, signal } from '@angular/core';
 import { failureText } from '#screens/shared/format/failure-text';
 import { readOnceConnected } from '#screens/shared/state/once-connected';
 import { Timer } from '#screens/shared/state/timer';
@@ -24,6 +24,8 @@ export class PosMessages {
   private shownAt = 0;
 
   readonly posMessage = this.current.asReadonly();
+  /** The scan field is framed in red then, since that is where the cashier looks. */
+  readonly reportsTrouble = computed(() => ['warning', 'error'].includes(this.current()?.tone ?? ''));
 
   constructor() {
     readOnceConnected(

@@ -13,7 +13,8 @@ import type { CommandButton } from '../commands/till-commands';
     @for (action of actions(); track action.icon) {
       @if (action.shown !== false) {
         <button
-          [appButton]="action.look ?? ''"
+          [appButton]="action.look === 'primary' && !hasBill() ? '' : action.look"
+          [class.main]="action.look === 'primary'"
           [attr.aria-disabled]="action.disabled || null"
           (mousedown)="$event.preventDefault()"
           (click)="action.disabled || action.run()"
@@ -32,4 +33,6 @@ import type { CommandButton } from '../commands/till-commands';
 })
 export class ActionBar {
   readonly actions = input.required<CommandButton[]>();
+  /** What takes the money for a bill stands out only then. */
+  readonly hasBill = input.required<boolean>();
 }

@@ -2,9 +2,9 @@ import { Component, computed, inject } from '@angular/core';
 import { DEFAULT_POS_SHORTCUTS, type PosAction } from '#common/sales/pos-shortcuts';
 import { amountDue } from '#common/sales/booked-bill';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { WALK_IN_CUSTOMER } from '../bills/bill-session';
 import { type CommandButton, TillCommands } from '../commands/till-commands';
 import { TypedText } from '../controls/typed-text';
+import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { ActionBar } from './action-bar';
 import { BillPreview } from './bill-preview';
@@ -25,8 +25,8 @@ export class CashierScreen {
   private readonly commands = inject(TillCommands);
 
   protected readonly cashier = inject(CashierCounter);
+  protected readonly messages = inject(PosMessages);
   protected readonly sale = this.cashier.loadedSale;
-  protected readonly customer = WALK_IN_CUSTOMER;
   protected readonly title = computed(() => this.sale()?.invoice_number ?? 'Scan Bill');
   protected readonly payable = computed(() => {
     const sale = this.sale();
@@ -45,11 +45,7 @@ export class CashierScreen {
   protected readonly buttons = computed(() => {
     const disabled = !this.sale();
     return [
-      this.button('SCAN'),
-      this.button('CUSTOMER'),
-      this.button('DISCOUNT'),
-      this.button('EXCHANGE'),
-      this.button('INVENTORY_CHECK'),
+      ...(['SCAN', 'CUSTOMER', 'DISCOUNT', 'EXCHANGE', 'INVENTORY_CHECK'] as const).map((name) => this.button(name)),
       this.commands.button('ATTENDANCE'),
       { ...this.button('PAYMENT'), disabled },
       this.button('REPRINT'),

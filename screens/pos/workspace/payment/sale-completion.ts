@@ -1,4 +1,4 @@
-import { inject, Injectable } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import type { BillRow, PaymentMode } from '#common/sales/bill';
 import type { SaleCompletionResult } from '#common/sales/bill-requests';
 import { Busy } from '#screens/shared/state/busy';
@@ -26,6 +26,9 @@ export class SaleCompletion {
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly reprinting = new Busy();
+
+  /** The bill that was paid here last. */
+  readonly paidBill = signal('');
 
   async completeActiveBill(paymentMode: PaymentMode, tender: Tender): Promise<void> {
     const bill = this.store.activeSession();
@@ -56,6 +59,7 @@ export class SaleCompletion {
       userId: this.counter.currentUserName(),
     });
     this.cashier.forgetBill();
+    this.paidBill.set(duplicate ? '' : sale.invoice_number);
     if (duplicate) {
       this.messages.warn(alreadyPaidText(sale.invoice_number), { persistent: true });
     } else if (print.success) {
@@ -93,6 +97,7 @@ export class SaleCompletion {
   }
 
   private reportSale(bill: BillSession, { invoiceNumber, duplicate, printSucceeded }: SaleCompletionResult): void {
+    this.paidBill.set(duplicate ? '' : invoiceNumber);
     if (bill.editSourceSaleId || duplicate) {
       void this.counter.reloadCompletedBillCount();
     } else {

@@ -5,6 +5,7 @@ import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { KeepInView } from '../controls/keep-in-view';
 import { TypedText } from '../controls/typed-text';
 import { Counter } from '../frame/counter';
+import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { ProductSearch } from './product-search';
 import { ScanFlow } from './scan-flow';
@@ -23,6 +24,7 @@ export class ScanBar {
   protected readonly scanning = inject(ScanFlow);
   protected readonly search = inject(ProductSearch);
   protected readonly counter = inject(Counter);
+  protected readonly messages = inject(PosMessages);
 
   constructor() {
     this.focus.focusScan();

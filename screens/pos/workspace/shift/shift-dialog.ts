@@ -1,4 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
+import { formatMoney } from '#screens/shared/format/numbers';
+import { FactList } from '#screens/shared/ui/fact-list';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { CashSessionService } from '../../clients/cash-session-service';
 import { NoteCounter } from '../controls/note-counter';
@@ -9,7 +11,7 @@ import { ShiftFlow } from './shift-flow';
 
 @Component({
   selector: 'app-shift-dialog',
-  imports: [UI_KIT, NoteCounter, TypedText],
+  imports: [UI_KIT, FactList, NoteCounter, TypedText],
   templateUrl: './shift-dialog.html',
 })
 export class ShiftDialog {
@@ -22,11 +24,11 @@ export class ShiftDialog {
   protected readonly tally = computed(() => {
     const [state, settings] = [this.state(), this.settings()];
     const lines = [
-      { label: 'Opening Cash', sign: '', amount: state.openingCash, shown: settings.showOpeningCash },
-      { label: 'Cash Sales', sign: '+', amount: state.cashSales, shown: settings.showCashSales },
-      { label: 'Cash In', sign: '+', amount: state.cashIn, shown: settings.showCashIn },
-      { label: 'Cash Out', sign: '-', amount: state.cashOut, shown: settings.showCashOut },
-      { label: 'Expected Cash', sign: '', amount: state.expectedCash, shown: settings.showExpectedCash },
+      { label: 'Opening Cash', value: formatMoney(state.openingCash), shown: settings.showOpeningCash },
+      { label: 'Cash Sales', value: `+${formatMoney(state.cashSales)}`, shown: settings.showCashSales },
+      { label: 'Cash In', value: `+${formatMoney(state.cashIn)}`, shown: settings.showCashIn },
+      { label: 'Cash Out', value: `-${formatMoney(state.cashOut)}`, shown: settings.showCashOut },
+      { label: 'Expected Cash', value: formatMoney(state.expectedCash), shown: settings.showExpectedCash },
     ];
     return this.isClosing() ? lines.filter((line) => line.shown) : [];
   });
