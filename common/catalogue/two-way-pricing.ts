@@ -1,8 +1,8 @@
 import { roundMoney } from '#common/money';
 import { proposeSellingPrice } from './round-to-nine.ts';
 
-/** SELLING while the purchase price is only calculated from the selling price. One that was typed or stored stays. */
-export type PriceSource = 'PURCHASE' | 'SELLING';
+/** The price from which the other one was calculated. Without it both were typed or stored, and stay. */
+export type PriceSource = 'PURCHASE' | 'SELLING' | null;
 
 export type LinkedPrice = 'purchasePrice' | 'marginPercent' | 'sellingPrice';
 
@@ -19,15 +19,20 @@ export function marginBetween(purchasePrice: number, sellingPrice: number): numb
   return purchasePrice > 0 ? roundMoney(Math.max(0, ((sellingPrice - purchasePrice) / purchasePrice) * 100)) : 0;
 }
 
+/** Whether a typed purchase price changes the selling price. */
+export function sellingFollows({ sellingPrice, priceSource }: Pick<LinkedPrices, 'sellingPrice' | 'priceSource'>) {
+  return sellingPrice === 0 || priceSource === 'PURCHASE';
+}
+
 /** What else changes once one of the linked prices was typed. */
 export function followingPrices(prices: LinkedPrices, typed: LinkedPrice): Partial<LinkedPrices> {
   const { purchasePrice, marginPercent, sellingPrice, priceSource } = prices;
   if (typed !== 'purchasePrice' && (priceSource === 'SELLING' || purchasePrice === 0)) {
     return { priceSource: 'SELLING', purchasePrice: purchasePriceFromSelling(sellingPrice, marginPercent) };
   }
-  return typed === 'sellingPrice'
-    ? { marginPercent: marginBetween(purchasePrice, sellingPrice) }
-    : { priceSource: 'PURCHASE', sellingPrice: proposeSellingPrice(purchasePrice, marginPercent) };
+  return typed === 'marginPercent' || (typed === 'purchasePrice' && sellingFollows(prices))
+    ? { priceSource: 'PURCHASE', sellingPrice: proposeSellingPrice(purchasePrice, marginPercent) }
+    : { priceSource: null, marginPercent: marginBetween(purchasePrice, sellingPrice) };
 }
 
 /** The MRP is only ever raised. */

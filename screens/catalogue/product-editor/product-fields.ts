@@ -33,7 +33,7 @@ export const NEW_PRODUCT_FIELDS: ProductFields = {
   marginPercent: 40,
   sellingPrice: 0,
   mrp: 0,
-  priceSource: 'PURCHASE',
+  priceSource: null,
   includeInitialStock: false,
   openingQuantity: 0,
   isReturnable: true,

@@ -35,7 +35,7 @@ async function enter(chips: ChipSource, ...names: string[]): Promise<void> {
   }
 }
 
-test('a purchase price is calculated only while none was typed, and the MRP only rises', async () => {
+test('a price is calculated only while none was typed, and the MRP only rises', async () => {
   const store = await openForm();
   const steps = [
     ['purchasePrice', 100, { sellingPrice: 149, mrp: 149 }],
@@ -46,9 +46,9 @@ test('a purchase price is calculated only while none was typed, and the MRP only
     ['sellingPrice', 150, { purchasePrice: 136.36 }],
     ['marginPercent', 50, { purchasePrice: 100, sellingPrice: 150 }],
     ['sellingPrice', 300, { purchasePrice: 200, marginPercent: 50 }],
-    ['purchasePrice', 90, { sellingPrice: 139 }],
+    ['purchasePrice', 90, { sellingPrice: 300, marginPercent: 233.33 }],
     ['sellingPrice', 80, { purchasePrice: 90, marginPercent: 0 }],
-    ['purchasePrice', null, { purchasePrice: null, sellingPrice: 0, mrp: 499 }],
+    ['purchasePrice', null, { purchasePrice: null, sellingPrice: 80, mrp: 499 }],
   ] as const;
   for (const [price, value, expected] of steps) {
     store.typePrice(price, value);

@@ -29,7 +29,7 @@ export function newRow(dimensions: Dimensions, pricing: RowPricing): VariantRow 
 export function rowOfSku(sku: ProductSku): VariantRow {
   // The SKU of a simple product is switched off with it, and as a variant only the product could be switched on again.
   const isActive = sku.isActive || variantKey(sku) === variantKey({});
-  return { ...sku, key: variantKey(sku), priceSource: 'PURCHASE', openingQuantity: 0, isActive };
+  return { ...sku, key: variantKey(sku), priceSource: null, openingQuantity: 0, isActive };
 }
 
 export function withDefaultPricing(row: VariantRow, pricing: RowPricing): VariantRow {

@@ -249,6 +249,21 @@ test('a variant that joins a line of several prices does not get their mean', as
   expect(prices).toEqual({ S: 149, M: 159, L: 159 });
 });
 
+test('goods that the shop has keep their selling price on a bill, whatever they cost and however they are found', async () => {
+  const prices = [
+    { size: 'S', purchasePrice: 300, sellingPrice: 499 },
+    { size: 'M', purchasePrice: 300, sellingPrice: 549 },
+  ];
+  aProduct({ productName: 'Track Pant', variants: prices });
+  aProduct({ productName: 'Belt', purchasePrice: 210, sellingPrice: 449 });
+  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', '1,Trackpant,4,310\n2,Belt,2,210');
+  chooseProduct('Trackpant', 'Track');
+  await mapping.applyMappingVariant();
+  const [pants, belt] = review.rows();
+  expect([...(pants?.valuesBySku?.values() ?? [])].map(({ sellingPrice }) => sellingPrice)).toEqual([499, 549]);
+  expect(belt).toMatchObject({ sellingPrice: 449, marginPercent: 113.81 });
+});
+
 test('opening stock keeps each price that was entered, adds to a stocked SKU and prices a costless one', async () => {
   const belt = aStockedProduct({ productName: 'Belt', quantity: 1 });
   const gift = aProduct({ productName: 'Gift', purchasePrice: 0, sellingPrice: 199 });

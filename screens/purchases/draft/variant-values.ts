@@ -1,26 +1,30 @@
 import { proposeSellingPrice } from '#common/catalogue/round-to-nine';
+import { type PriceSource, sellingFollows } from '#common/catalogue/two-way-pricing';
 import { roundMoney } from '#common/money';
 import { sum } from '#common/plain-values';
 
 export type ValueField = 'quantity' | 'purchasePrice' | 'marginPercent' | 'sellingPrice';
 
 /** The four figures that are typed for something bought. */
-export type VariantValues = Record<ValueField, number>;
+export interface VariantValues extends Record<ValueField, number> {
+  priceSource?: PriceSource;
+}
 
 /**
- * The values after one was typed. The bill fixes the purchase price, so a typed selling price moves the margin, which
- * goes below 0 for a sale at a loss.
+ * The values after one was typed. A selling price that was typed or stored stays, and moves the margin, which goes below
+ * 0 for a sale at a loss.
  */
 export function withTypedValue<Values extends VariantValues>(values: Values, field: ValueField, value: number): Values {
   const typed = { ...values, [field]: value };
   const { purchasePrice, marginPercent, sellingPrice } = typed;
-  if (field === 'purchasePrice' || field === 'marginPercent') {
-    return { ...typed, sellingPrice: proposeSellingPrice(purchasePrice, marginPercent) };
+  if (field === 'marginPercent' || (field === 'purchasePrice' && sellingFollows(values))) {
+    return { ...typed, sellingPrice: proposeSellingPrice(purchasePrice, marginPercent), priceSource: 'PURCHASE' };
   }
-  if (field === 'sellingPrice' && purchasePrice > 0) {
-    return { ...typed, marginPercent: roundMoney(((sellingPrice - purchasePrice) / purchasePrice) * 100) };
+  if (field === 'quantity' || purchasePrice === 0) {
+    return typed;
   }
-  return typed;
+  const margin = roundMoney(((sellingPrice - purchasePrice) / purchasePrice) * 100);
+  return { ...typed, marginPercent: margin, priceSource: null };
 }
 
 /** What falls to one position when whole pieces are split evenly and the first positions take the remainder. */

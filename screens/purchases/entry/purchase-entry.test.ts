@@ -129,8 +129,10 @@ test('an abandoned visit to the AI screen does not switch off the leave check of
 
 test('review lists each problem once, and a stale save takes in what was changed elsewhere', async () => {
   const { entry, drafts, feedback, editor, product } = await openEditor();
-  editor.setVariantCopyEnabled('purchasePrice', true);
-  editor.updateEditorVariant(editor.sortedRows()[0]?.id ?? '', 'purchasePrice', 0);
+  for (const price of ['purchasePrice', 'sellingPrice'] as const) {
+    editor.setVariantCopyEnabled(price, true);
+    editor.updateEditorVariant(editor.sortedRows()[0]?.id ?? '', price, 0);
+  }
   editor.applyEditor();
   entry.chooseSupplier(null);
 
@@ -334,6 +336,10 @@ test('Auto Split follows the stored order, and copying the displayed one', async
     { sizeName: 'S', quantity: 2 },
   ]);
 
+  const { sellingPrice } = variants()[0] ?? expect.unreachable();
+  editor.updateEditorVariant(medium, 'purchasePrice', sellingPrice / 2);
+  expect(variants()[0]).toMatchObject({ sellingPrice, marginPercent: 100 });
+  editor.updateEditorVariant(medium, 'marginPercent', 40);
   editor.updateEditorVariant(medium, 'purchasePrice', 0);
   editor.updateEditorVariant(medium, 'sellingPrice', 50);
   expect(variants()[0]).toMatchObject({ sellingPrice: 50, marginPercent: 40 });

@@ -1,18 +1,13 @@
-import type { Product } from '#common/catalogue/product';
-import { proposeSellingPrice } from '#common/catalogue/round-to-nine';
-import type { PriceSource } from '#common/catalogue/two-way-pricing';
+import type { Product, ProductSku } from '#common/catalogue/product';
+import { followingPrices } from '#common/catalogue/two-way-pricing';
 import { sameName } from '#screens/shared/format/names';
 import type { VariantValues } from '../../draft/variant-values';
 import { activeSkus, NO_NAMES, type VariantNames } from './name-combinations';
 
 const DEFAULT_MARGIN = 40;
 
-export interface RowValues extends VariantValues {
-  priceSource?: PriceSource;
-}
-
 /** One line of a bill or stock sheet. Once it has values by SKU, its own values are their totals. */
-export interface ReviewRow extends RowValues {
+export interface ReviewRow extends VariantValues {
   id: string;
   supplierLineNumber: number;
   supplierDescription: string;
@@ -26,7 +21,7 @@ export interface ReviewRow extends RowValues {
   /** The variant names read from the bill. */
   hints: VariantNames;
   selectedVariantSkuIds?: readonly string[];
-  valuesBySku?: ReadonlyMap<string, RowValues>;
+  valuesBySku?: ReadonlyMap<string, VariantValues>;
 }
 
 export interface BillLine {
@@ -37,12 +32,10 @@ export interface BillLine {
   confidence?: number;
 }
 
-/** A product of exactly the line's name is taken at once, with its margin and, for want of a price, its prices. */
+/** A product of exactly the line's name is taken at once. */
 export function createRow(line: BillLine, products: readonly Product[]): ReviewRow {
   const product = products.find(({ productName }) => sameName(productName, line.description));
   const [sku] = activeSkus(product);
-  const marginPercent = sku?.marginPercent ?? DEFAULT_MARGIN;
-  const purchasePrice = line.purchasePrice || sku?.purchasePrice || 0;
   return {
     id: crypto.randomUUID(),
     supplierLineNumber: line.sl,
@@ -51,11 +44,16 @@ export function createRow(line: BillLine, products: readonly Product[]): ReviewR
     productName: product?.productName ?? line.description,
     productSkuId: product?.productType === 'SIMPLE' ? (sku?.id ?? null) : null,
     quantity: Math.max(0, line.quantity),
-    purchasePrice,
-    marginPercent,
-    sellingPrice: purchasePrice > 0 ? proposeSellingPrice(purchasePrice, marginPercent) : (sku?.sellingPrice ?? 0),
+    ...pricesAt(line.purchasePrice || sku?.purchasePrice || 0, sku),
     mrp: sku?.mrp ?? 0,
     aiConfidence: line.confidence ?? null,
     hints: NO_NAMES,
   };
+}
+
+/** What the shop has keeps its selling price, whatever it costs this time. */
+export function pricesAt(purchasePrice: number, sku?: Pick<ProductSku, 'marginPercent' | 'sellingPrice'>) {
+  const { marginPercent, sellingPrice } = sku ?? { marginPercent: DEFAULT_MARGIN, sellingPrice: 0 };
+  const prices = { purchasePrice, marginPercent, sellingPrice };
+  return purchasePrice > 0 ? { ...prices, ...followingPrices(prices, 'purchasePrice') } : prices;
 }

@@ -1,8 +1,8 @@
 import type { Product } from '#common/catalogue/product';
 import { followingPrices } from '#common/catalogue/two-way-pricing';
-import { evenShare, type ValueField, withTypedValue } from '../../draft/variant-values';
+import { evenShare, type ValueField, type VariantValues, withTypedValue } from '../../draft/variant-values';
 import type { AiMode } from '../ai-mode';
-import type { ReviewRow, RowValues } from './review-row';
+import type { ReviewRow } from './review-row';
 import { selectedRowSkus, totalsOf, variantValues } from './row-variants';
 
 export interface ValueEdit {
@@ -34,7 +34,7 @@ export function withVariantEdit(
     return row;
   }
   const isQuantity = edit.field === 'quantity';
-  const entries = skus.map((sku, position): [string, RowValues] => {
+  const entries = skus.map((sku, position): [string, VariantValues] => {
     const values = variantValues(row, sku, skus.length, position);
     const place = targets.indexOf(sku);
     const value = isQuantity ? evenShare(edit.value, targets.length, place) : edit.value;
@@ -45,7 +45,7 @@ export function withVariantEdit(
   return isQuantity ? changed : { ...changed, quantity: row.quantity };
 }
 
-export function withVariantTotals(row: ReviewRow, valuesBySku: ReadonlyMap<string, RowValues>): ReviewRow {
+export function withVariantTotals(row: ReviewRow, valuesBySku: ReadonlyMap<string, VariantValues>): ReviewRow {
   return {
     ...row,
     ...totalsOf([...valuesBySku.values()]),
@@ -55,7 +55,7 @@ export function withVariantTotals(row: ReviewRow, valuesBySku: ReadonlyMap<strin
 }
 
 /** Goods already in the shop carry their selling price, so an unknown cost is calculated from it. */
-function edited<Values extends RowValues>(values: Values, { field, value, mode }: ValueEdit): Values {
+function edited<Values extends VariantValues>(values: Values, { field, value, mode }: ValueEdit): Values {
   if (mode === 'PURCHASE' || field === 'quantity') {
     return withTypedValue(values, field, value);
   }

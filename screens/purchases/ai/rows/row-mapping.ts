@@ -1,9 +1,9 @@
 import type { Product, ProductSku } from '#common/catalogue/product';
-import { evenShare } from '../../draft/variant-values';
+import { evenShare, type VariantValues } from '../../draft/variant-values';
 import { activeSkus } from './name-combinations';
-import type { ReviewRow, RowValues } from './review-row';
+import type { ReviewRow } from './review-row';
 import { withVariantTotals } from './row-edits';
-import { proposedSellingPrice, rowHintCombinations, variantSellingPrice } from './row-variants';
+import { rowHintCombinations, variantValues } from './row-variants';
 
 /** Maps a row as far as its hints allow: to all of their SKUs, or else to the product alone. */
 export function applyProductToRow(row: ReviewRow, product: Product): ReviewRow {
@@ -21,14 +21,10 @@ export function applyProductToRow(row: ReviewRow, product: Product): ReviewRow {
 
 /** Splits the row's quantity over the SKUs. One that the row had before keeps its prices. */
 export function applyProductVariantToRow(row: ReviewRow, product: Product, skus: readonly ProductSku[]): ReviewRow {
-  const { quantity, purchasePrice, marginPercent, priceSource } = row;
-  const sellingPrice = row.productId === product.id ? variantSellingPrice(row) : proposedSellingPrice(row);
-  const entries = skus.map(({ id }, position): [string, RowValues] => [
-    id,
-    {
-      ...(row.valuesBySku?.get(id) ?? { purchasePrice, marginPercent, sellingPrice, priceSource }),
-      quantity: evenShare(quantity, skus.length, position),
-    },
+  const { quantity } = row;
+  const entries = skus.map((sku, position): [string, VariantValues] => [
+    sku.id,
+    { ...variantValues(row, sku, skus.length, position), quantity: evenShare(quantity, skus.length, position) },
   ]);
   return {
     ...withVariantTotals(row, new Map(entries)),

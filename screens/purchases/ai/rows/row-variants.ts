@@ -2,7 +2,7 @@ import type { Product, ProductSku } from '#common/catalogue/product';
 import { proposeSellingPrice } from '#common/catalogue/round-to-nine';
 import { amountsEqual } from '#common/money';
 import { sum } from '#common/plain-values';
-import { evenShare, quantityOf, type VariantValues } from '../../draft/variant-values';
+import { evenShare, quantityOf, type ValueField, type VariantValues } from '../../draft/variant-values';
 import {
   activeSkus,
   combinationCount,
@@ -12,7 +12,7 @@ import {
   matchingMappingSku,
   type NameCombination,
 } from './name-combinations';
-import type { ReviewRow, RowValues } from './review-row';
+import { pricesAt, type ReviewRow } from './review-row';
 
 /** One variant of a row with its values. It lacks a SKU while it is only a hint that the product cannot serve. */
 export interface Leaf extends NameCombination, VariantValues {
@@ -44,21 +44,18 @@ export function proposedSellingPrice({ purchasePrice, marginPercent, sellingPric
   return isMean || purchasePrice === 0 ? proposeSellingPrice(purchasePrice, marginPercent) : sellingPrice;
 }
 
-/** Without a purchase price there is nothing to propose from, and the row's own selling price holds. */
-export function variantSellingPrice(row: ReviewRow): number {
-  return row.purchasePrice > 0 ? proposedSellingPrice(row) : row.sellingPrice;
-}
-
 /** The values of the variant at a position among `count`: its own once it has some, else its share of the row's. */
-export function variantValues(row: ReviewRow, sku: ProductSku | undefined, count: number, position: number) {
-  const share: RowValues = {
-    quantity: evenShare(row.quantity, count, position),
-    purchasePrice: row.purchasePrice,
-    marginPercent: row.marginPercent,
-    sellingPrice: sku ? variantSellingPrice(row) : row.sellingPrice,
-    priceSource: row.priceSource,
-  };
-  return (sku && row.valuesBySku?.get(sku.id)) ?? share;
+export function variantValues(
+  row: ReviewRow,
+  sku: ProductSku | undefined,
+  count: number,
+  position: number,
+): VariantValues {
+  const { purchasePrice, marginPercent, sellingPrice, priceSource } = row;
+  const wasTyped = row.productId === null && sellingPrice > 0 && priceSource !== 'PURCHASE';
+  const prices =
+    sku && !wasTyped ? pricesAt(purchasePrice, sku) : { purchasePrice, marginPercent, sellingPrice, priceSource };
+  return (sku && row.valuesBySku?.get(sku.id)) ?? { ...prices, quantity: evenShare(row.quantity, count, position) };
 }
 
 /** The variants under a row in the table. A simple product has none. */
@@ -90,8 +87,7 @@ export function rowLeaves(row: ReviewRow, product: Product): Leaf[] {
 export function totalsOf(values: readonly VariantValues[]): VariantValues {
   const quantity = quantityOf(values);
   const weightOf = (value: VariantValues) => (quantity > 0 ? value.quantity : 1);
-  const meanOf = (field: keyof VariantValues) =>
-    sum(values, (value) => value[field] * weightOf(value)) / sum(values, weightOf);
+  const meanOf = (field: ValueField) => sum(values, (value) => value[field] * weightOf(value)) / sum(values, weightOf);
   return {
     quantity,
     purchasePrice: meanOf('purchasePrice'),
