@@ -262,6 +262,11 @@ test('goods that the shop has keep their selling price on a bill, whatever they 
   const [pants, belt] = review.rows();
   expect([...(pants?.valuesBySku?.values() ?? [])].map(({ sellingPrice }) => sellingPrice)).toEqual([499, 549]);
   expect(belt).toMatchObject({ sellingPrice: 449, marginPercent: 113.81 });
+
+  const sized = await openScreen('PURCHASE', '1,Trackpant M,4,310');
+  sized.chooseProduct('Trackpant M', 'Track');
+  await sized.mapping.applyMappingVariant();
+  expect(sized.line('M').quantity).toBe(4);
 });
 
 test('opening stock keeps each price that was entered, adds to a stocked SKU and prices a costless one', async () => {

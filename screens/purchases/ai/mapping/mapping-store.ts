@@ -1,5 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import type { Product } from '#common/catalogue/product';
+import { namedIn } from '#common/catalogue/name-words';
+import type { Product, ProductSku } from '#common/catalogue/product';
 import { failureText } from '#screens/shared/format/failure-text';
 import { containsText, includesName, namedFirst, sameName } from '#screens/shared/format/names';
 import { Timer } from '#screens/shared/state/timer';
@@ -211,5 +212,14 @@ function proposedVariants(row: ReviewRow, product: Product): readonly NameCombin
   const asSpelled = (field: NameField, hint: string) => own.find((sku) => sameName(sku[field], hint))?.[field] ?? hint;
   return hasNames(row.hints)
     ? combinationsOf(namesBy((field) => row.hints[field].map((hint) => asSpelled(field, hint))))
-    : own;
+    : namedSkus(own, row.supplierDescription);
+}
+
+/** "Track Pant L" leaves out the other sizes. What the wording does not tell stays open. */
+function namedSkus(skus: readonly ProductSku[], wording: string): readonly ProductSku[] {
+  const isNamed = namedIn([wording]);
+  return NAME_FIELDS.reduce((left, field) => {
+    const named = left.filter((sku) => isNamed(sku[field] ?? ''));
+    return named.length > 0 ? named : left;
+  }, skus);
 }
