@@ -120,7 +120,7 @@ test('a mapping takes the variants that the product has, and makes one only for 
   const variants = ['S', 'M'].map((size) => ({ color: 'Red', size }));
   const shirt = aProduct({ productName: 'Shirt', variants: [...variants, { color: 'Blue', size: 'S' }] });
   const other = aProduct({ productName: 'Kurta', variants: [{ color: 'Green', size: 'M' }] });
-  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', '1,COTTON SHIRT RED M,6,100');
+  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', '1,COTTON SHIRT,6,100');
   const mapTo = async (name: string, change: () => void = () => undefined) => {
     chooseProduct(review.rows()[0]?.productName ?? '', name);
     change();
