@@ -307,6 +307,7 @@ test('a bill reaches products past the first 500, and a freight row of 0 blocks 
   await page.keyboard.press('Enter');
   await editor.getByLabel('Qty for Red / M').fill('1');
   await editor.getByLabel(/^Purchase.* for Red \/ M/).fill('300');
+  await editor.getByLabel(/^Selling.* for Red \/ M/).fill('499');
   await button(page, 'Apply').click();
   await reviewAndConfirm(page);
 
@@ -325,7 +326,7 @@ test('review refuses a payment above the total and a fraction of a piece, and wa
   await seedProduct(computer, 'Scarf', [{}]);
   await signInAsAdministrator(page, computer, '/purchases/new');
   await enterHeader(page, SUPPLIER, 'INV-4');
-  const line = await addLine(page, 'Belt', { Quantity: '1.5', 'Purchase price': '200' });
+  const line = await addLine(page, 'Belt', { Quantity: '1.5', 'Purchase price': '200', 'Selling price': '279' });
   await page.getByLabel('Paid', { exact: true }).fill('2300');
   await button(page, 'Review Purchase').click();
   await expect(page.getByRole('alert')).toContainText('Belt: quantity must be a whole number (SL 1).');
@@ -344,7 +345,7 @@ test('review refuses a payment above the total and a fraction of a piece, and wa
   await button(page, 'Review Purchase').click();
   await expect(page.getByText('Payment Status is PAID, but ₹100 stays owed')).toBeVisible();
   await expect(page.getByText('Left out without a quantity: Scarf.')).toBeVisible();
-  await expect(page.getByLabel('Stock at another price')).toHaveText(/Belt: 3 at ₹250, the new ones at ₹2\d9/);
+  await expect(page.getByLabel('Stock at another price')).toHaveText(/Belt: 3 at ₹250, the new ones at ₹279/);
   await button(page, 'Edit Purchase').click();
   await page.getByLabel('Paid', { exact: true }).fill('400');
   await reviewAndConfirm(page);

@@ -51,9 +51,9 @@ export function createRow(line: BillLine, products: readonly Product[]): ReviewR
   };
 }
 
-/** What the shop has keeps its selling price, whatever it costs this time. */
+/** What the shop has keeps its selling price, whatever it costs this time, unless that no longer covers the cost. */
 export function pricesAt(purchasePrice: number, sku?: Pick<ProductSku, 'marginPercent' | 'sellingPrice'>) {
   const { marginPercent, sellingPrice } = sku ?? { marginPercent: DEFAULT_MARGIN, sellingPrice: 0 };
-  const prices = { purchasePrice, marginPercent, sellingPrice };
+  const prices = { purchasePrice, marginPercent, sellingPrice: sellingPrice < purchasePrice ? 0 : sellingPrice };
   return purchasePrice > 0 ? { ...prices, ...followingPrices(prices, 'purchasePrice') } : prices;
 }
