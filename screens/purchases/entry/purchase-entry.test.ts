@@ -85,7 +85,7 @@ test('a charge type is made once, and is then neither offered nor creatable on a
 
   charges.openPicker(first);
   charges.pickerText.set(' Hamali ');
-  await charges.createAndSelectExpenseType(first);
+  await charges.takeTypedType(first);
   charges.patchRow(first, { value: 40 });
   charges.patchRow(second, { value: -5 });
   expect(drafts.draft()).toMatchObject({ otherCharge: 40, transportCharge: 0, labourCharge: 0 });
@@ -93,6 +93,9 @@ test('a charge type is made once, and is then neither offered nor creatable on a
   charges.openPicker(second);
   charges.pickerText.set('hamali');
   expect([charges.offeredTypes(), charges.newTypeName()]).toEqual([[], '']);
+  charges.pickerText.set('disc');
+  await charges.takeTypedType(second);
+  expect(charges.rows()).toMatchObject([{}, { expenseTypeName: 'Discount' }]);
 });
 
 test('masters made elsewhere since the screen opened are taken, a chosen one stays chosen, an inactive one is explained', async () => {

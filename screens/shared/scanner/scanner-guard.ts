@@ -144,7 +144,7 @@ export class ScannerGuard {
   private startRun(time: number) {
     const { latest } = this;
     // A single key is a finger's, such as the quantity before a scan.
-    const isHalted = latest.text.length > 1 && mayBeginScan(latest.text) && time <= latest.time + HALT_MS;
+    const isHalted = latest.text.length > 1 && mayBeginScan(latest.text.charAt(0)) && time <= latest.time + HALT_MS;
     return { run: new KeyRun(time), keys: new UnprovenKeys(isHalted ? latest.text : '') };
   }
 

@@ -54,6 +54,9 @@ export class PosWorkspaceStore {
   readonly lines = computed(() => this.activeSession().items);
   readonly selectedLine = computed(() => this.lines().find(({ id }) => id === this.activeSession().selectedRowId));
   readonly missedScans = computed(() => this.activeSession().missedScans);
+  readonly selectedScan = computed(() =>
+    this.missedScans().find(({ id }) => id === this.activeSession().selectedRowId),
+  );
 
   /** Those that are being paid or sent. Nothing on the screen can change them, and their units stay taken. */
   private readonly leaving = computed(() => this.workspace().leaving);
@@ -185,6 +188,14 @@ export class PosWorkspaceStore {
     const id = newId();
     this.changeBill({ missedScans: [...others, { id, text, lineId }] }, bill.id);
     return id;
+  }
+
+  countMissedScan(scanId: string, quantity: number): void {
+    const counted = (scan: MissedScan) =>
+      scan.id === scanId && quantity > 0
+        ? { ...scan, text: `${scan.text.replace(/ × \d+$/, '')} × ${quantity}` }
+        : scan;
+    this.changeBill({ missedScans: this.missedScans().map(counted) });
   }
 
   settleMissedScans(isSettled: (scan: MissedScan) => boolean = () => true): void {

@@ -1,3 +1,4 @@
+import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
@@ -11,7 +12,7 @@ import { ManualEntryRow } from './manual-entry-row';
 
 @Component({
   selector: 'app-cart-grid',
-  imports: [UI_KIT, KeepInView, LineColumns, ManualEntryRow, TypedText],
+  imports: [UI_KIT, KeepInView, LineColumns, ManualEntryRow, NgTemplateOutlet, TypedText],
   templateUrl: './cart-grid.html',
   styleUrls: ['../controls/line-table.css', './cart-grid.css'],
 })

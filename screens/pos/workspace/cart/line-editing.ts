@@ -22,11 +22,12 @@ export class LineEditing {
   readonly quantityDraft = signal('1');
   readonly removeConfirmationVisible = signal(false);
 
+  /** Also of a missed scan: the quantity that is typed behind it is no barcode, nor the quantity of another garment. */
   beginQuantityEdit(): void {
-    const line = this.editableLine();
-    if (line) {
-      this.quantityDraft.set(String(line.quantity));
-      this.editingRowId.set(line.id);
+    const row = this.editableLine() ?? this.store.selectedScan();
+    if (row) {
+      this.quantityDraft.set('quantity' in row ? String(row.quantity) : '1');
+      this.editingRowId.set(row.id);
       this.focus.moveTo(QUANTITY_EDITOR);
     }
   }
@@ -43,10 +44,14 @@ export class LineEditing {
   }
 
   async confirmQuantityEdit(): Promise<void> {
-    const line = this.store.lines().find(({ id }) => id === this.editingRowId());
+    const rowId = this.editingRowId();
+    const line = this.store.lines().find(({ id }) => id === rowId);
     this.editingRowId.set(null);
     if (line) {
       await this.changeQuantity(line, Number(this.quantityDraft()));
+    } else if (rowId) {
+      this.store.countMissedScan(rowId, Number(this.quantityDraft()));
+      this.focus.focusScan();
     }
   }
 
@@ -64,9 +69,10 @@ export class LineEditing {
 
   /** What is not on the bill needs no question. */
   requestRemoveSelected(): void {
-    const { selectedRowId } = this.store.activeSession();
-    this.store.settleMissedScans(({ id }) => id === selectedRowId);
-    if (this.store.selectedLine()?.id === selectedRowId) {
+    const scan = this.store.selectedScan();
+    if (scan) {
+      this.store.settleMissedScans((other) => other === scan);
+    } else if (this.store.selectedLine()) {
       this.removeConfirmationVisible.set(true);
       this.focus.moveTo('pos-remove-line');
     }

@@ -1,7 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Master } from '#common/catalogue/master';
 import type { PurchaseCharge } from '#common/purchases/purchase';
-import { containsText, sameName } from '#screens/shared/format/names';
+import { containsText, normalized, sameName } from '#screens/shared/format/names';
 import { Busy } from '#screens/shared/state/busy';
 import { type ChargeAmounts, isDiscount } from '../../draft/draft-charges';
 import { PurchaseDraftStore } from '../../draft/purchase-draft-store';
@@ -80,6 +80,17 @@ export class ChargesStore {
   chooseType(rowId: string, master: Master): void {
     this.patchRow(rowId, typeFields(master));
     this.closePicker();
+  }
+
+  /** Enter takes the type whose name was typed or begun, and adds one only where there is none. */
+  async takeTypedType(rowId: string): Promise<void> {
+    const typed = normalized(this.pickerText());
+    const type = typed ? this.offeredTypes().find(({ name }) => normalized(name).startsWith(typed)) : undefined;
+    if (type) {
+      this.chooseType(rowId, type);
+    } else {
+      await this.createAndSelectExpenseType(rowId);
+    }
   }
 
   async createAndSelectExpenseType(rowId: string): Promise<void> {

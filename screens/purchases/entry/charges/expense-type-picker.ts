@@ -44,8 +44,17 @@ export class ExpenseTypePicker {
     this.close();
   }
 
+  protected async takeTyped(): Promise<void> {
+    await this.store.takeTypedType(this.row().id);
+    this.returnFocus();
+  }
+
   protected async create(): Promise<void> {
     await this.store.createAndSelectExpenseType(this.row().id);
+    this.returnFocus();
+  }
+
+  private returnFocus(): void {
     if (!this.open() && keepsFocus(this.host)) {
       this.opener().nativeElement.focus();
     }
