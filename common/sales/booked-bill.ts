@@ -24,7 +24,7 @@ export function alreadyBookedText(bill: BillRow): string {
     case 'CANCELLED':
       return `This bill was booked ${booking} and has since been cancelled.`;
     case 'AWAITING_PAYMENT':
-      return `This bill was already sent for payment ${booking}.`;
+      return `This bill was already sent for payment ${booking}. Reprint its slip if none came out.`;
     default:
       return `This bill was already paid ${booking}.`;
   }

@@ -951,7 +951,7 @@ describe('the billing counter', () => {
     const completedBills = get(CompletedBillFlow);
     completedBills.openBillAction('EDIT');
     expect(completedBills.billActionMode()).toBeNull();
-    expect(message()).toBe('A completed bill is edited at a counter that both makes bills and takes payment.');
+    expect(message()).toContain('cancel the bill and make a new one');
 
     // It was begun here by someone who may take payment.
     completedBills.billActionLookup.set(invoiceNumber);

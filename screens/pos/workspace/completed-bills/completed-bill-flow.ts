@@ -43,7 +43,9 @@ export class CompletedBillFlow {
 
   openBillAction(mode: 'EDIT' | 'CANCEL'): void {
     if (mode === 'EDIT' && this.counter.workspaceMode() !== 'GENERAL') {
-      this.messages.warn('A completed bill is edited at a counter that both makes bills and takes payment.');
+      this.messages.warn(
+        'Bills are edited at a counter that makes them and takes payment. Here, cancel the bill and make a new one.',
+      );
       this.focus.focusScan();
       return;
     }

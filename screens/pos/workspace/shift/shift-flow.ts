@@ -67,6 +67,7 @@ export class ShiftFlow {
     if (await this.isShiftMissing()) {
       if (this.counter.canAction('POS_SHIFT_OPEN')) {
         makeWay?.();
+        this.messages.warn('The cash shift has been closed. Start a new one to go on.', { persistent: true });
       }
       this.prepareShiftDialog('OPEN');
       this.hasInterrupted = true;
