@@ -21,7 +21,7 @@ type ShiftDialogKind = 'OPEN' | 'CLOSE';
 const NOT_OPENED = 'Cash shift has not been opened. Please ask an authorized user to start the shift.';
 const MAY_NOT_CLOSE = 'You do not have permission to close the cash shift.';
 const NOTHING_COUNTED = 'No shift is open. Count the drawer, or confirm again to start with an empty one.';
-const STARTED_ELSEWHERE = 'The shift is open. Enter cash that is not in its opening cash as Cash In.';
+const STARTED_ELSEWHERE = 'The shift is open. Have cash that is not in its opening cash entered as Cash In.';
 const WATCH_MS = 2000;
 const REASON_FIELD = 'pos-shift-reason';
 
