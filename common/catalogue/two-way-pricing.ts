@@ -30,9 +30,11 @@ export function followingPrices(prices: LinkedPrices, typed: LinkedPrice): Parti
   if (typed !== 'purchasePrice' && (priceSource === 'SELLING' || purchasePrice === 0)) {
     return { priceSource: 'SELLING', purchasePrice: purchasePriceFromSelling(sellingPrice, marginPercent) };
   }
-  return typed === 'marginPercent' || (typed === 'purchasePrice' && sellingFollows(prices))
-    ? { priceSource: 'PURCHASE', sellingPrice: proposeSellingPrice(purchasePrice, marginPercent) }
-    : { priceSource: null, marginPercent: marginBetween(purchasePrice, sellingPrice) };
+  if (typed === 'marginPercent' || (typed === 'purchasePrice' && sellingFollows(prices))) {
+    return { priceSource: 'PURCHASE', sellingPrice: proposeSellingPrice(purchasePrice, marginPercent) };
+  }
+  // A price that was emptied tells no margin, and the other is then calculated with the one before.
+  return { priceSource: null, ...(purchasePrice > 0 && { marginPercent: marginBetween(purchasePrice, sellingPrice) }) };
 }
 
 /** The MRP is only ever raised. */

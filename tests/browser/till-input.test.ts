@@ -183,7 +183,7 @@ test('what is scanned behind a question about one garment holds back the payment
   finishNext();
   await expect(till.scanWarning).toBeVisible();
   await till.enter(sold?.barcode);
-  await till.press('Escape', 'Space');
+  await till.press('Enter', 'Space');
   await expect(till.status).toContainText(`Not on this bill: ${next?.barcode}, ${last?.barcode}.`);
   await till.add(next, last);
   await till.press('Space');

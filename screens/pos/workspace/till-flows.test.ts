@@ -253,14 +253,9 @@ describe('scanning', () => {
     expect([store.lines().length, isHeldBack()]).toEqual([1, true]);
   });
 
-  test('a few digits sell nothing that leaves a choice, and a quantity behind an unknown code is of that code', async () => {
-    const [garment] = aStockedProduct({ productName: 'Saree 0002' }).items;
-    aStockedProduct({ productName: 'Jeans 0002' });
+  test('a quantity behind an unknown code is of that code', async () => {
+    const [garment] = aStockedProduct().items;
     const { get, store, scan } = await openTill();
-    await scan('0002');
-    expect(store.lines()).toEqual([]);
-
-    store.settleMissedScans();
     await scan(garment?.barcode);
     await scan('8901234567894');
     for (const quantity of ['3', '2']) {
@@ -270,25 +265,6 @@ describe('scanning', () => {
     }
     expect(store.lines()).toMatchObject([{ quantity: 1 }]);
     expect(store.missedScans()).toMatchObject([{ text: '8901234567894 × 2' }]);
-  });
-
-  test('a garment that the books call sold stays named while others of its kind are in stock', async () => {
-    const { items } = aStockedProduct({ quantity: 2 });
-    const { get, scan, isHeldBack } = await openTill();
-    const sold = items[0]?.barcode;
-    aSale([rowOf(items.slice(0, 1))]);
-    await scan(sold);
-    get(ScannedItems).cancelStatusScan();
-    expect(isHeldBack(), 'left off').toBe(false);
-    await scan(sold);
-    get(ScannedItems).acceptStatusScan();
-    expect(isHeldBack()).toBe(true);
-    get(UnbilledGoods).leaveOff();
-
-    aSale([rowOf(items.slice(1, 2))]);
-    await scan(sold);
-    get(ScannedItems).acceptStatusScan();
-    expect(isHeldBack(), 'none left').toBe(false);
   });
 
   test('a store-credit slip is no goods, and the till says where it belongs', async () => {

@@ -192,6 +192,18 @@ test('a quick product whose first answer was lost is made once, and mapped', asy
   expect(mapping.mappingVariantSelection()?.product).toMatchObject({ productName: 'Cap' });
 });
 
+test('a price that was only proposed follows a cost that is corrected after the product was made', async () => {
+  aMaster('CATEGORY', 'Ethnic');
+  aMaster('UNIT', 'Piece');
+  const { window, mapping, line, edit } = await openScreen('PURCHASE', '1,Cap,4,100');
+  mapping.openProductMapping(line('Cap').row);
+  window.get(QuickProductStore).openAddProduct();
+  await window.get(QuickProductStore).saveMiniProduct();
+  await mapping.applyMappingVariant();
+  edit('Cap', 'purchasePrice', 140);
+  expect(line('Cap').sellingPrice).toBe(199);
+});
+
 test('in opening stock an edit reaches the SKUs under its line, and the purchase price stands', async () => {
   aProduct({
     productName: 'Polo',
@@ -265,8 +277,27 @@ test('goods that the shop has keep their selling price on a bill, whatever they 
 
   const sized = await openScreen('PURCHASE', '1,Trackpant M,4,310');
   sized.chooseProduct('Trackpant M', 'Track');
+  sized.mapping.form.add('sizeName', ['L']);
   await sized.mapping.applyMappingVariant();
-  expect(sized.line('M').quantity).toBe(4);
+  expect([sized.line('M'), sized.line('L')]).toMatchObject([{ quantity: 2 }, { sellingPrice: 549 }]);
+});
+
+test('a margin that was typed on a line holds for the product that it is mapped to', async () => {
+  aProduct({ productName: 'Kurta', variants: [{ size: 'S', purchasePrice: 300, sellingPrice: 499 }] });
+  const { mapping, line, edit, chooseProduct } = await openScreen('PURCHASE', '1,Kurta,2,310');
+  edit('Kurta', 'marginPercent', 100);
+  chooseProduct('Kurta');
+  await mapping.applyMappingVariant();
+  expect(line('S')).toMatchObject({ sellingPrice: 629 });
+});
+
+test('a size or color that the product has only in another combination chooses none for the user', async () => {
+  const variants = ['Red S', 'Blue M', 'Blue S'].map((name) => name.split(' '));
+  aProduct({ productName: 'Shirt', variants: variants.map(([color, size]) => ({ color, size })) });
+  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', '1,COTTON SHIRT RED M,6,100');
+  chooseProduct('COTTON SHIRT RED M', 'Shirt');
+  await mapping.applyMappingVariant();
+  expect(review.rows()).toMatchObject([{ selectedVariantSkuIds: { length: 3 } }]);
 });
 
 test('opening stock keeps each price that was entered, adds to a stocked SKU and prices a costless one', async () => {

@@ -130,7 +130,7 @@ export class ScanFlow {
     const product = isScan || products.length > 1 ? undefined : products[0];
     if (this.queue.turnsScanAway()) {
       this.noteTurnedAway(text, billId);
-    } else if (match && (isExact || product?.skuId === match.skuId)) {
+    } else if (match && (!product || product.skuId === match.skuId)) {
       this.takeMatch(text, match);
     } else if (!product || !this.items.applyCandidate(product)) {
       this.offer(entry, choice ? await this.lookup.searchProducts(text) : products);

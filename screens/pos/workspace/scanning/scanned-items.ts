@@ -81,15 +81,6 @@ export class ScannedItems {
     return true;
   }
 
-  /** A garment that was booked in place of another of its kind may be in the customer's bag, and has still to be sold. */
-  acceptStatusScan(): void {
-    const item = this.statusScanDialog()?.item;
-    this.cancelStatusScan();
-    if (item?.itemStatus === 'SOLD' && item.availableQuantity > 0) {
-      this.store.noteMissedScan(item.barcode);
-    }
-  }
-
   cancelStatusScan(): void {
     this.statusScanDialog.set(null);
     this.focus.focusScan(true);

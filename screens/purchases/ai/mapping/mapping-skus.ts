@@ -4,7 +4,7 @@ import { ProductClient } from '#screens/shared/clients/product-client';
 import { PurchaseLists } from '../../purchase-lists';
 import { activeSkus, matchingMappingSku, type NameCombination } from '../rows/name-combinations';
 import type { ReviewRow } from '../rows/review-row';
-import { proposedSellingPrice } from '../rows/row-variants';
+import { variantValues } from '../rows/row-variants';
 import { VariantMasters } from './variant-masters';
 
 /** Gives every combination of a mapping its SKU. The screen's product list follows each step, also of a failed run. */
@@ -14,7 +14,7 @@ export class MappingSkus {
   private readonly lists = inject(PurchaseLists);
   private readonly masters = inject(VariantMasters);
 
-  /** Missing SKUs are created one by one, priced from the row; `onAdded` hears of each. */
+  /** Missing SKUs are created one by one; `onAdded` hears of each. */
   async ensure(
     chosen: Product,
     combinations: readonly NameCombination[],
@@ -29,7 +29,7 @@ export class MappingSkus {
     for (const combination of combinations) {
       let sku = matchingMappingSku(product, combination);
       if (!sku) {
-        sku = await this.createSku(product, { ...(await identityOf(combination)), ...pricesOf(row) });
+        sku = await this.createSku(product, { ...(await identityOf(combination)), ...pricesOf(row, product) });
         product = { ...product, skus: [...product.skus, sku] };
         this.lists.putProduct(product);
         onAdded();
@@ -80,9 +80,13 @@ function assertUsable(product: Product, combinations: readonly NameCombination[]
   }
 }
 
-function pricesOf(row: ReviewRow): SkuInput {
-  const { purchasePrice, mrp } = row;
-  const marginPercent = Math.max(0, row.marginPercent);
-  const sellingPrice = proposedSellingPrice({ ...row, marginPercent });
-  return { purchasePrice, marginPercent, sellingPrice, mrp: Math.max(sellingPrice, mrp) };
+/** Like the last variant that the product has. */
+function pricesOf(row: ReviewRow, product: Product): SkuInput {
+  const { purchasePrice, marginPercent, sellingPrice } = variantValues(row, activeSkus(product).at(-1), 1, 0);
+  return {
+    purchasePrice,
+    marginPercent: Math.max(0, marginPercent),
+    sellingPrice,
+    mrp: Math.max(sellingPrice, row.mrp),
+  };
 }

@@ -215,11 +215,10 @@ function proposedVariants(row: ReviewRow, product: Product): readonly NameCombin
     : namedSkus(own, row.supplierDescription);
 }
 
-/** "Track Pant L" leaves out the other sizes. What the wording does not tell stays open. */
+/** "Track Pant L" leaves out the other sizes. What the wording does not tell, or the product lacks, stays open. */
 function namedSkus(skus: readonly ProductSku[], wording: string): readonly ProductSku[] {
   const isNamed = namedIn([wording]);
-  return NAME_FIELDS.reduce((left, field) => {
-    const named = left.filter((sku) => isNamed(sku[field] ?? ''));
-    return named.length > 0 ? named : left;
-  }, skus);
+  const told = NAME_FIELDS.filter((field) => skus.some((sku) => isNamed(sku[field] ?? '')));
+  const named = skus.filter((sku) => told.every((field) => isNamed(sku[field] ?? '')));
+  return named.length > 0 ? named : skus;
 }

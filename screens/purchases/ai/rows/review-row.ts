@@ -22,6 +22,8 @@ export interface ReviewRow extends VariantValues {
   hints: VariantNames;
   selectedVariantSkuIds?: readonly string[];
   valuesBySku?: ReadonlyMap<string, VariantValues>;
+  /** Its margin or selling price, which then holds for the product that it is mapped to. */
+  hasTypedPrice?: boolean;
 }
 
 export interface BillLine {

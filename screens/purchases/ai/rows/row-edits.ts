@@ -18,7 +18,11 @@ export function isValidValue(field: ValueField, value: number): boolean {
 /** An edit of the whole row, which reaches every SKU that it is mapped to. */
 export function withCalculatedRow(row: ReviewRow, product: Product | undefined, edit: ValueEdit): ReviewRow {
   const skuIds = row.productSkuId ? selectedRowSkus(row, product).map((sku) => sku.id) : [];
-  return skuIds.length > 0 ? withVariantEdit(row, product, skuIds, edit) : edited(row, edit);
+  if (skuIds.length > 0) {
+    return withVariantEdit(row, product, skuIds, edit);
+  }
+  const hasTypedPrice = row.hasTypedPrice || edit.field === 'marginPercent' || edit.field === 'sellingPrice';
+  return { ...edited(row, edit), hasTypedPrice };
 }
 
 /** Changes the given SKUs only. A quantity is split among them. */

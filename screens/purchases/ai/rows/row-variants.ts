@@ -1,6 +1,4 @@
 import type { Product, ProductSku } from '#common/catalogue/product';
-import { proposeSellingPrice } from '#common/catalogue/round-to-nine';
-import { amountsEqual } from '#common/money';
 import { sum } from '#common/plain-values';
 import { evenShare, quantityOf, type ValueField, type VariantValues } from '../../draft/variant-values';
 import {
@@ -38,12 +36,6 @@ export function selectedRowSkus(row: ReviewRow, product: Product | undefined): P
   return (row.selectedVariantSkuIds ?? [row.productSkuId]).flatMap((id) => skusById.get(id) ?? []);
 }
 
-/** The row's own selling price. The mean of differing prices was typed by nobody. */
-export function proposedSellingPrice({ purchasePrice, marginPercent, sellingPrice, valuesBySku }: ReviewRow): number {
-  const isMean = [...(valuesBySku?.values() ?? [])].some((values) => !amountsEqual(values.sellingPrice, sellingPrice));
-  return isMean || purchasePrice === 0 ? proposeSellingPrice(purchasePrice, marginPercent) : sellingPrice;
-}
-
 /** The values of the variant at a position among `count`: its own once it has some, else its share of the row's. */
 export function variantValues(
   row: ReviewRow,
@@ -52,9 +44,9 @@ export function variantValues(
   position: number,
 ): VariantValues {
   const { purchasePrice, marginPercent, sellingPrice, priceSource } = row;
-  const wasTyped = row.productId === null && sellingPrice > 0 && priceSource !== 'PURCHASE';
+  const isOwn = row.hasTypedPrice || sku?.sellingPrice === sellingPrice;
   const prices =
-    sku && !wasTyped ? pricesAt(purchasePrice, sku) : { purchasePrice, marginPercent, sellingPrice, priceSource };
+    sku && !isOwn ? pricesAt(purchasePrice, sku) : { purchasePrice, marginPercent, sellingPrice, priceSource };
   return (sku && row.valuesBySku?.get(sku.id)) ?? { ...prices, quantity: evenShare(row.quantity, count, position) };
 }
 
