@@ -172,6 +172,9 @@ describe('searching', () => {
     expect(found(' classic  loom ')).toEqual(['Polo Classic 38', 'Polo Classic 40']);
     expect(found('polo green')).toEqual([]);
     expect(found('polo SKU')).toEqual([]);
+
+    aProduct({ productName: 'Legging', variants: [{ size: 'S' }, { size: 'L' }] });
+    expect(found('Legging L')).toEqual(['Legging L', 'Legging S']);
   });
 
   it('answers the first matches by name, also far down a long catalogue', () => {

@@ -87,6 +87,7 @@ const wordMatchesSql = (pattern: string) => `(
   OR sku.product_id IN (SELECT id FROM products product WHERE ${productMatchesSql(pattern)})
 )`;
 
+/** Most letters stand in nearly every name, so of "polo l" the size L comes first. */
 const byWordsSql = (wordCount: number) => `
   SELECT sku.id
   FROM product_skus sku NOT INDEXED
@@ -94,7 +95,9 @@ const byWordsSql = (wordCount: number) => `
   WHERE sku.is_deleted = 0 AND sku.is_active = 1
     AND ${Array.from({ length: wordCount }, (_, position) => wordMatchesSql(`@word${position}`)).join(' AND ')}
     AND product.is_deleted = 0 AND product.is_active = 1
-  ORDER BY product.product_name COLLATE NOCASE, sku.display_order, sku.sku_label COLLATE NOCASE
+  ORDER BY
+    instr(' ' || @search || ' ', ' ' || (SELECT lower(name) FROM masters WHERE id = sku.size_id) || ' ') > 0 IS TRUE DESC,
+    product.product_name COLLATE NOCASE, sku.display_order, sku.sku_label COLLATE NOCASE
   LIMIT @limit`;
 
 export function searchProducts(text: string, limit: number): LookupCandidate[] {
@@ -119,5 +122,7 @@ export function searchProducts(text: string, limit: number): LookupCandidate[] {
 function findByWords(search: string, limit: number): { id: string }[] {
   const words = search.split(/\s+/).slice(0, MOST_WORDS);
   const patterns = Object.fromEntries(words.map((word, position) => [`word${position}`, `%${word}%`]));
-  return words.length > 1 ? queryAll<{ id: string }>(byWordsSql(words.length), { ...patterns, limit }) : [];
+  return words.length > 1
+    ? queryAll<{ id: string }>(byWordsSql(words.length), { ...patterns, search: search.toLowerCase(), limit })
+    : [];
 }
