@@ -261,12 +261,13 @@ test('a replacement computer carries on from that backup', async ({ page, comput
     await expect(page.getByText('EMP000001 · Cashier & Billing')).toBeVisible();
   });
 
-  await test.step('a new purchase and its labels carry on the numbering', async () => {
+  await test.step('a new purchase carries on the numbering, and its labels repeat none that was printed since', async () => {
     await buyPolos(page, 'ST-102', 2);
     await expect(page.locator('app-purchase-details-page')).toContainText('PUR000002');
     const newLabels = await printPendingLabels(page, computer, 2);
-    const highest = Math.max(...labels.map(({ barcode }) => Number(barcode)));
-    expect(newLabels.map(({ barcode }) => Number(barcode))).toEqual([highest + 1, highest + 2]);
+    const [first = 0, second] = newLabels.map(({ barcode }) => Number(barcode));
+    expect(first).toBeGreaterThan(Math.max(...labels.map(({ barcode }) => Number(barcode))) + 1000);
+    expect(second).toBe(first + 1);
   });
 
   await test.step('the cashier signs in with his old PIN and sells by the old labels', async () => {

@@ -266,14 +266,20 @@ test("the till's keys act in the empty scan field, and a space in a name is text
   await expect(till.dialog('Payment')).toBeVisible();
 });
 
-test('a scan replaces a code that was left in the scan field', async ({ page, computer }) => {
-  const [jacket] = await stockUnits(computer, 'Jacket', 1999, 1);
+test('a scan replaces a code that was left in the scan field, and takes no command before it for its beginning', async ({
+  page,
+  computer,
+}) => {
+  const [jacket] = await stockUnits(computer, 'Jacket', 1999, 2);
   const till = await openTill(page, computer);
   await till.enter('999999999999');
   await expect(till.status).toContainText('Barcode not found.');
   await till.scanField.click();
   await till.enter(jacket?.barcode);
   await expect(till.payable).toHaveText('₹1,999.00');
+
+  await till.burst('+LP511-32-IND\n');
+  await expect(till.missedScans).toHaveText(['999999999999', 'LP511-32-IND']);
 });
 
 test('what is typed before the shift has been read does not start one', async ({ page, computer }) => {

@@ -92,7 +92,8 @@ export class ScannerGuard {
     if (event.key === 'Escape') {
       this.warning.hide();
     }
-    if (event.repeat || event.timeStamp > (this.current?.run.deadline ?? 0)) {
+    const run = this.current?.run;
+    if (run && (event.repeat || event.timeStamp > run.deadline || !mayBeginScan(run.text))) {
       this.endRun()?.letThrough();
     }
     // No scan begins with a space.
@@ -144,7 +145,7 @@ export class ScannerGuard {
   private startRun(time: number) {
     const { latest } = this;
     // A single key is a finger's, such as the quantity before a scan.
-    const isHalted = latest.text.length > 1 && mayBeginScan(latest.text.charAt(0)) && time <= latest.time + HALT_MS;
+    const isHalted = latest.text.length > 1 && time <= latest.time + HALT_MS;
     return { run: new KeyRun(time), keys: new UnprovenKeys(isHalted ? latest.text : '') };
   }
 
