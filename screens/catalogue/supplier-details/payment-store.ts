@@ -1,4 +1,4 @@
-import { inject, Injectable, signal } from '@angular/core';
+import { computed, inject, Injectable, signal } from '@angular/core';
 import type { PaymentReferenceFile, SupplierPaymentInput, SupplierPaymentMode } from '#common/catalogue/supplier';
 import { localDate, localNoon } from '#common/local-date';
 import { withoutNoise } from '#common/money';
@@ -29,6 +29,9 @@ export class PaymentStore {
   readonly paymentReference = signal('');
   readonly paymentNotes = signal('');
   readonly referenceFile = signal<PaymentReferenceFile | null>(null);
+  readonly isAmountRefused = computed(
+    () => this.feedback.error() !== '' && (!((this.paymentAmount() ?? 0) > 0) || this.isAboveBalance()),
+  );
 
   async chooseReferenceFile(): Promise<void> {
     await this.choosing.run(() =>
@@ -49,6 +52,10 @@ export class PaymentStore {
     }
   }
 
+  private isAboveBalance(): boolean {
+    return withoutNoise((this.paymentAmount() ?? 0) - this.details.balance()) > BALANCE_TOLERANCE;
+  }
+
   private checkedInput(supplierId: string): SupplierPaymentInput {
     const amount = this.paymentAmount() ?? 0;
     const balance = this.details.balance();
@@ -56,7 +63,7 @@ export class PaymentStore {
     if (!Number.isFinite(amount) || amount <= 0) {
       throw new Error('Enter a valid payment amount.');
     }
-    if (withoutNoise(amount - balance) > BALANCE_TOLERANCE) {
+    if (this.isAboveBalance()) {
       throw new Error(`Payment cannot exceed the outstanding balance of ${formatMoney(balance)}.`);
     }
     if (Number.isNaN(paymentDate)) {

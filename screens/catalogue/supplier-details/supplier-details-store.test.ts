@@ -50,14 +50,14 @@ test('a payment is checked, dated at noon and recorded once however often it is 
   const { details, payment } = await openDetails(aSupplier({ openingBalance: 1500 }).id);
   payment.paymentDate.set('');
   const refusals = [
-    [null, 'Enter a valid payment amount.'],
-    [1500.01, 'Payment cannot exceed the outstanding balance of ₹1,500.00.'],
-    [1500.004, 'Select a valid payment date.'],
+    [null, 'Enter a valid payment amount.', true],
+    [1500.01, 'Payment cannot exceed the outstanding balance of ₹1,500.00.', true],
+    [1500.004, 'Select a valid payment date.', false],
   ] as const;
-  for (const [amount, message] of refusals) {
+  for (const [amount, message, isOfAmount] of refusals) {
     payment.paymentAmount.set(amount);
     await payment.savePayment();
-    expect(payment.feedback.error()).toBe(message);
+    expect([payment.feedback.error(), payment.isAmountRefused()]).toEqual([message, isOfAmount]);
   }
 
   payment.paymentDate.set('2026-03-10');
