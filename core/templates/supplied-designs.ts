@@ -25,12 +25,13 @@ export function withLegibleSizes(design: BillDesign): BillDesign {
 
 /**
  * Where the supplied labels first had these fields, and the boxes that they need: one that keeps a text from the next,
- * and one in which a printer of 300 dpi has room for bars of two dots.
+ * and one that has room for bars of two dots, on the narrower label at 300 dpi only.
  */
 const LABEL_BOXES = [
   { key: 'color', first: { x: 8, y: 43 }, box: { width: 180 } },
   { key: 'size', first: { x: 120, y: 43 }, box: { x: 196, width: 78 } },
   { key: 'barcodeText', first: { x: 8, y: 110 }, box: { width: 150 } },
+  { key: 'barcode', first: { x: 8, y: 62, width: 190 }, box: { x: 20, width: 230 } },
   { key: 'barcode', first: { x: 326, y: 7, width: 142 }, box: { x: 321, width: 152 } },
 ];
 

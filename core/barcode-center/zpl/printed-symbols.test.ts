@@ -25,8 +25,8 @@ function inkOfText(start: string): Promise<Ink[]> {
 }
 
 it.each([
-  ['template-apparel', 203, 1, 109, 24],
-  ['template-apparel', 300, 2, 109, 24],
+  ['template-apparel', 203, 2, 109, 24],
+  ['template-apparel', 300, 3, 109, 24],
   ['template-accessories-60x12-two-zone', 203, 1, 60, 12],
   ['template-accessories-60x12-two-zone', 300, 2, 60, 12],
 ])('every label of the supplied %s scans at %i dpi, with bars of %i dots', async (templateId, dpi, bars, ...size) => {

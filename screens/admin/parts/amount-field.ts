@@ -15,7 +15,7 @@ import { Field } from '#screens/shared/ui/field';
   selector: 'app-amount-field',
   imports: [Field, FormsModule],
   template: `
-    <app-field [label]="label()" [required]="required()">
+    <app-field [label]="label()" [required]="required()" [hint]="hint()">
       <div class="om-input-group">
         <span>₹</span>
         <input
@@ -35,6 +35,7 @@ import { Field } from '#screens/shared/ui/field';
 })
 export class AmountField {
   readonly label = input.required<string>();
+  readonly hint = input<string>();
   readonly placeholder = input('');
   readonly min = input<number | null>(0);
   readonly required = input(false, { transform: booleanAttribute });

@@ -10,7 +10,7 @@ import { BoundValue } from './bound-value';
   selector: 'app-number-box',
   imports: [BoundValue, Field],
   template: `
-    <app-field [label]="label()">
+    <app-field [label]="label()" [hint]="hint()">
       <div class="om-input-group">
         <input
           #box
@@ -37,6 +37,7 @@ export class NumberBox {
   readonly label = input.required<string>();
   readonly value = input.required<number | null | undefined>();
   readonly unit = input('');
+  readonly hint = input<string>();
   readonly min = input<string | number>();
   readonly max = input<string | number>();
   readonly step = input<string | number>();

@@ -68,6 +68,22 @@ describe('printer settings', () => {
     });
   });
 
+  it('prints on the first printer of each use without being told to', async () => {
+    const store = await openPrinters();
+    for (const [printerName, printerUsage] of [
+      ['Labels A', 'LABEL'],
+      ['Counter', 'RECEIPT'],
+      ['Labels B', 'LABEL'],
+    ] as const) {
+      store.add();
+      await store.save({ values: { ...store.printerDraft()!.values, printerName, printerUsage } });
+    }
+
+    const defaults = [...store.labelPrinters().filter((row) => store.isLabelDefault(row)), ...store.receiptPrinters()];
+    expect(defaults.map(({ printer_name: name }) => name)).toEqual(['Labels A', 'Counter']);
+    expect(store.configuration()?.defaultReceiptPrinterId).toBe(defaults[1]?.id);
+  });
+
   it('starts a new receipt printer with the settings of the default one', async () => {
     const settings = { paperWidthMm: 58, charactersPerLine: 32, footerText: 'No refunds.' } as const;
     configureReceipts(settings);

@@ -112,7 +112,7 @@ export class PrinterSettingsStore {
       this.message.set('Printer saved successfully.');
       this.printerDraft.set(null);
       if (added) {
-        await this.startLikeDefault(added);
+        await this.giveDuties(added);
       }
     });
   }
@@ -135,19 +135,12 @@ export class PrinterSettingsStore {
   }
 
   async chooseLabelDefault({ id }: PrinterRow): Promise<void> {
-    await this.saveDefaults(async () => {
-      await this.changeConfiguration({ defaultLabelPrinterId: id });
-      for (const profile of LABEL_PROFILES) {
-        await this.labels.setDefaultPrinter(id, profile);
-      }
-    });
+    await this.saveDefaults(() => this.makeLabelDefault(id));
   }
 
   /** The chosen printer keeps its own paper and settings. */
   async chooseReceiptDefault({ id }: PrinterRow): Promise<void> {
-    await this.saveDefaults(async () => {
-      await this.changeConfiguration({ defaultReceiptPrinterId: id }, id);
-    });
+    await this.saveDefaults(() => this.changeConfiguration({ defaultReceiptPrinterId: id }, id));
   }
 
   async openReceiptSettings({ id }: PrinterRow): Promise<void> {
@@ -191,11 +184,27 @@ export class PrinterSettingsStore {
     this.testingReceiptId.set(null);
   }
 
-  /** A new receipt printer mostly replaces another, on the same paper and with the same footer. */
-  private async startLikeDefault({ id, printer_usage, is_active }: PrinterRow): Promise<void> {
+  /**
+   * The first printer of its use is the default. A further receipt printer mostly replaces another, on the same paper
+   * and with the same footer.
+   */
+  private async giveDuties({ id, printer_usage: usage, is_active: isActive }: PrinterRow): Promise<void> {
+    if (!isActive) return;
+    if (usage !== 'RECEIPT' && this.labelPrinters().length === 0) {
+      await this.makeLabelDefault(id);
+    }
     const { defaultReceiptPrinterId, receiptSettings } = await this.receipts.get();
-    if (defaultReceiptPrinterId && printer_usage !== 'LABEL' && is_active) {
+    if (usage !== 'LABEL' && defaultReceiptPrinterId) {
       await this.changeConfiguration({ receiptSettings: { ...receiptSettings, printerId: id } });
+    } else if (usage !== 'LABEL') {
+      await this.changeConfiguration({ defaultReceiptPrinterId: id }, id);
+    }
+  }
+
+  private async makeLabelDefault(id: string): Promise<void> {
+    await this.changeConfiguration({ defaultLabelPrinterId: id });
+    for (const profile of LABEL_PROFILES) {
+      await this.labels.setDefaultPrinter(id, profile);
     }
   }
 

@@ -1,4 +1,4 @@
-import { Component, inject, signal } from '@angular/core';
+import { Component, computed, inject, signal } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { NumberInput } from '#screens/shared/ui/number-input';
 import { PurchaseDraftStore } from '../../draft/purchase-draft-store';
@@ -15,6 +15,7 @@ export class ChargesCard {
   protected readonly store = inject(ChargesStore);
   protected readonly drafts = inject(PurchaseDraftStore);
   protected readonly notesShown = signal(false);
+  protected readonly hasAttachment = computed(() => this.store.rows().some((row) => row.attachmentName));
 
   protected attachBill(rowId: string, chooser: HTMLInputElement): void {
     const file = chooser.files?.[0];
