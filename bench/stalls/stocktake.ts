@@ -17,6 +17,7 @@ export async function measureStocktake(scanner: Scanner, page: Page, bridge: Des
   const start = () => timePaint(page, () => button('Start Stocktake').click(), 'app-stocktake-scanning td.om-num');
   const starting = await scanner.during('Starting a whole-shop stocktake', start, LONG_WRITE);
 
+  await page.getByLabel('Scan barcode').click();
   const samples: number[] = [];
   const scanning = await scanner.during('Scanning for that stocktake', async () => {
     for (const barcode of barcodes) {
@@ -29,10 +30,9 @@ export async function measureStocktake(scanner: Scanner, page: Page, bridge: Des
 
 /** From the scanner's Enter to the frame that shows the scan at the top of the list. */
 async function timeScan(page: Page, barcode: string): Promise<number> {
-  await page.getByLabel('Scan barcode').fill(barcode);
   await using watch = await page.evaluateHandle((scanned) => {
     const entered = new Promise<Event>((resolve) =>
-      addEventListener('keydown', resolve, { capture: true, once: true }),
+      addEventListener('keydown', (event) => event.key === 'Enter' && resolve(event), { capture: true }),
     );
     const time = entered.then(async ({ timeStamp }) => {
       do {
@@ -46,7 +46,7 @@ async function timeScan(page: Page, barcode: string): Promise<number> {
     });
     return { time };
   }, barcode);
-  await page.keyboard.press('Enter');
+  await page.keyboard.type(`${barcode}\n`);
   return await watch.evaluate(({ time }) => time);
 }
 

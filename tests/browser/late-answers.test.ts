@@ -2,6 +2,7 @@ import { firstSkuOf, seedProduct } from '../support/catalogue-over-bridge.ts';
 import { expect, test } from '../support/application.ts';
 import { button, field } from '../support/controls.ts';
 import { holdAnswers } from '../support/held-answers.ts';
+import { enterByHand } from '../support/keyboard.ts';
 import { addLine, enterHeader } from '../support/purchase-entry.ts';
 import { hireWithLogin, openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
 import { openTill, stockUnits } from '../support/till.ts';
@@ -46,8 +47,7 @@ test('a brand that is created late leaves the focus in the field that is being t
   const answerTo = await holdAnswers(page);
   await signInAsAdministrator(page, computer, '/products/new');
   const created = answerTo('masters:create');
-  await field(page, 'Brand').fill('Novak');
-  await page.keyboard.press('Enter');
+  await enterByHand(field(page, 'Brand'), 'Novak');
   const deliver = await created;
   await field(page, 'Product name').click();
   await page.keyboard.type('Cotton ');
@@ -106,14 +106,12 @@ test('a purchase line waits for the color that is still being created', async ({
   const line = await addLine(page, 'Polo Tee');
   await button(page, 'Select Variants').click();
   const color = page.getByRole('dialog').getByRole('textbox', { name: 'Color' });
-  await color.fill('Red');
-  await color.press('Enter');
+  await enterByHand(color, 'Red');
   await field(page, 'Qty for Red / General').fill('4');
   await expect(button(page, 'Apply')).toBeEnabled();
 
   const created = answerTo('masters:create');
-  await color.fill('Teal');
-  await color.press('Enter');
+  await enterByHand(color, 'Teal');
   const deliver = await created;
   await expect(button(page, 'Apply')).toBeDisabled();
   deliver();
@@ -129,8 +127,7 @@ test('a charge is saved with its new type, never with the one before it', async 
   await enterHeader(page, 'Surat Weaves', 'INV-1');
   const created = answerTo('masters:create');
   await page.locator('app-expense-type-picker').getByRole('button').click();
-  await field(page, 'Search expense types').fill('Octroi');
-  await page.keyboard.press('Enter');
+  await enterByHand(field(page, 'Search expense types'), 'Octroi');
   const deliver = await created;
   await field(page, 'Value').fill('50');
   await button(page, 'Save Draft').click();

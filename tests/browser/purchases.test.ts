@@ -5,6 +5,7 @@ import { expect, test } from '#tests/support/application';
 import { seedProduct } from '#tests/support/catalogue-over-bridge';
 import type { Computer } from '#tests/support/computer';
 import { button } from '#tests/support/controls';
+import { enterByHand } from '#tests/support/keyboard';
 import { addLine, enterHeader, reviewAndConfirm } from '#tests/support/purchase-entry';
 import { logOut, openRoute, setUpComputer, signInAsAdministrator } from '#tests/support/sign-in';
 
@@ -100,8 +101,7 @@ test('the variant editor adds a color and a size to a stocked product', async ({
   ] as const;
   for (const [label, name, rowCount] of choices) {
     const field = editor.getByRole('textbox', { name: label });
-    await field.fill(name);
-    await field.press('Enter');
+    await enterByHand(field, name);
     await expect(editor.getByLabel(/^Qty for/)).toHaveCount(rowCount);
     await expect(field).toBeFocused();
   }
@@ -297,14 +297,12 @@ test('a bill reaches products past the first 500, and a freight row of 0 blocks 
   await button(page, 'Confirm mapping').click();
   await expect(page.getByRole('row', { name: /Zip Top Ladies top/ })).toBeVisible();
   await button(page, 'Edit Quantity for Freight').click();
-  await page.getByLabel('Quantity for Freight', { exact: true }).fill('0');
-  await page.keyboard.press('Enter');
+  await enterByHand(page.getByLabel('Quantity for Freight', { exact: true }), '0');
   await button(page, 'Add Items to Purchase').click();
 
   await button(page, 'Edit (1 Variants)').click();
   const editor = page.getByRole('dialog', { name: 'Zip Top Variants' });
-  await editor.getByRole('textbox', { name: 'Size' }).fill('M');
-  await page.keyboard.press('Enter');
+  await enterByHand(editor.getByRole('textbox', { name: 'Size' }), 'M');
   await editor.getByLabel('Qty for Red / M').fill('1');
   await editor.getByLabel(/^Purchase.* for Red \/ M/).fill('300');
   await editor.getByLabel(/^Selling.* for Red \/ M/).fill('499');

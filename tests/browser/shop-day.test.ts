@@ -13,6 +13,7 @@ import type { Computer } from '../support/computer.ts';
 import { button, field } from '../support/controls.ts';
 import { printedLines, scannedBarcodes } from '../support/escpos-reader.ts';
 import { goThroughFirstRun, openFromSidebar, openSettings, signIn } from '../support/front-door.ts';
+import { enterByHand } from '../support/keyboard.ts';
 import { scanLabels } from '../support/label-reader.ts';
 import { addDefaultPrinter } from '../support/printing-pages.ts';
 import { enterName, saveProduct } from '../support/product-editor.ts';
@@ -98,8 +99,7 @@ async function buyPolos(page: Page, invoiceNumber: string, quantity: number): Pr
   await button(page, 'Select Variants').click();
   const editor = page.getByRole('dialog', { name: 'Polo Variants' });
   const choose = async (label: string, name: string, variant: string) => {
-    await editor.getByRole('textbox', { name: label }).fill(name);
-    await page.keyboard.press('Enter');
+    await enterByHand(editor.getByRole('textbox', { name: label }), name);
     await expect(editor.getByLabel(`Qty for ${variant}`)).toBeVisible();
     await expect(editor.getByRole('textbox', { name: label })).toBeFocused();
   };

@@ -4,7 +4,8 @@ import { holdAnswers } from '../support/held-answers.ts';
 import { chooseMode } from '../support/network.ts';
 import { manualRow } from '../support/sales.ts';
 import { EMPLOYEE_PIN, setUpComputer, signInAsEmployee } from '../support/sign-in.ts';
-import { FINGER_MS, billsOf, openTill, replacementLabel, stockUnits, Till } from '../support/till.ts';
+import { FINGER_MS } from '../support/keyboard.ts';
+import { billsOf, openTill, replacementLabel, stockUnits, Till } from '../support/till.ts';
 
 test.beforeEach(({ computer }) => setUpComputer(computer));
 
@@ -88,6 +89,7 @@ test('a scan changes nothing in any dialog of the till, and is reported', async 
     ['Leave POS', click('Close POS'), keys('Tab')],
     ['Clear open bills?', click('Clear Open Bills'), keys('Tab')],
   ];
+  const looksCodesUp = ['Exchange', 'Cancel completed bill', 'Edit completed bill', 'Inventory Check'];
   for (const [name, ...steps] of cases) {
     for (const step of steps) {
       await step();
@@ -96,7 +98,8 @@ test('a scan changes nothing in any dialog of the till, and is reported', async 
     while ((await dialogs.count()) > 0) {
       await till.press('Escape');
     }
-    await expect(till.missedScans, String(name)).toHaveText([stray?.barcode ?? '']);
+    const missed = looksCodesUp.includes(String(name)) ? [] : [stray?.barcode ?? ''];
+    await expect(till.missedScans, String(name)).toHaveText(missed);
     await till.press('Escape');
   }
 

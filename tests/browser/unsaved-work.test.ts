@@ -3,6 +3,7 @@ import { answerFileDialog, expect, test } from '../support/application.ts';
 import { seedMaster, seedProduct } from '../support/catalogue-over-bridge.ts';
 import { asksBeforeClosing, button, field } from '../support/controls.ts';
 import { holdAnswers } from '../support/held-answers.ts';
+import { enterByHand } from '../support/keyboard.ts';
 import { addLabelPrinter } from '../support/printing-pages.ts';
 import { enterName } from '../support/product-editor.ts';
 import { addLine } from '../support/purchase-entry.ts';
@@ -255,8 +256,7 @@ test('a counted drawer and the quantities of variants are dropped only by choice
   await openRoute(page, '/purchases/new');
   await addLine(page, 'Polo Tee');
   await button(page, 'Select Variants').click();
-  await page.getByRole('dialog').getByRole('textbox', { name: 'Color' }).fill('Red');
-  await page.keyboard.press('Enter');
+  await enterByHand(page.getByRole('dialog').getByRole('textbox', { name: 'Color' }), 'Red');
   await field(page, 'Qty for Red / General').fill('4');
   await button(page, 'Close variant editor').click();
   await button(page, 'Stay').click();

@@ -12,12 +12,11 @@ export async function addLabelPrinter({ bridge }: Computer): Promise<void> {
   await bridge.barcodeCenter.savePrinter(labelPrinterInput());
 }
 
+/** The first printer of its kind, which is the default. */
 export async function addDefaultPrinter(page: Page, name: string, kind: 'Label' | 'Receipt'): Promise<void> {
   await button(page, 'Add Printer').click();
   await page.getByLabel('Installed printer').selectOption(name);
   await page.getByLabel('Printer use').selectOption(`${kind} printer`);
   await button(page, 'Save').click();
-  await page.getByRole('radio', { name: `Default ${kind} Printer` }).click();
   await expect(page.getByText(`✓ Default ${kind} Printer`)).toBeVisible();
-  await expect(printingStatus(page)).toHaveText('Default printers saved independently.');
 }

@@ -1,5 +1,6 @@
 import { expect, type Page } from '@playwright/test';
 import { button } from './controls.ts';
+import { enterByHand } from './keyboard.ts';
 
 export async function enterHeader(page: Page, supplierName: string, invoiceNumber: string): Promise<void> {
   const supplier = page.getByLabel('Supplier', { exact: true });
@@ -11,8 +12,7 @@ export async function enterHeader(page: Page, supplierName: string, invoiceNumbe
 
 /** Adds a line by the keyboard, and types the given values into it. */
 export async function addLine(page: Page, productName: string, values: Record<string, string> = {}) {
-  await page.getByLabel('Add product').fill(productName);
-  await page.keyboard.press('Enter');
+  await enterByHand(page.getByLabel('Add product'), productName);
   const line = page.locator('tbody[appSheetLine]', { hasText: productName });
   await expect(line).toBeVisible();
   await page.keyboard.press('Escape');

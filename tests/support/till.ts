@@ -3,11 +3,9 @@ import { expect, type Page } from '@playwright/test';
 import type { ProductInput } from '#common/catalogue/product';
 import { firstSkuOf, seedProduct } from './catalogue-over-bridge.ts';
 import type { Computer } from './computer.ts';
+import { enterByHand, pressKeys, scan } from './keyboard.ts';
 import { signInAsEmployee } from './sign-in.ts';
 import { StockRoom } from './stock-room.ts';
-
-/** From one key to the next. What comes faster is a scanner's. */
-export const FINGER_MS = 60;
 
 /** Stocks a product through the bridge, and answers its units, oldest first. */
 export async function stockUnits(
@@ -45,10 +43,8 @@ export class Till {
     return this.page.getByRole('dialog', { name }).or(this.page.getByRole('alertdialog', { name }));
   }
 
-  async press(...keys: string[]): Promise<void> {
-    for (const key of keys) {
-      await this.page.keyboard.press(key, { delay: FINGER_MS });
-    }
+  press(...keys: string[]): Promise<void> {
+    return pressKeys(this.page, ...keys);
   }
 
   /** Types into whatever has the focus and presses Enter, as a scanner does. */
@@ -56,34 +52,12 @@ export class Till {
     return this.burst(`${text}\n`);
   }
 
-  /** Like `enter`, at a fast typist's pace, which a dialog does not take for a scan. */
-  async enterByHand(text: string): Promise<void> {
-    await this.page.keyboard.type(text, { delay: FINGER_MS });
-    await this.press('Enter');
+  burst(keys: string, options?: Parameters<typeof scan>[2]): Promise<void> {
+    return scan(this.page, keys, options);
   }
 
-  /**
-   * Sends the keys without waiting for the page and with a scanner's times on them, however loaded the machine is. The
-   * scanner may halt for a moment after its second character.
-   */
-  async burst(text: string, { autoRepeat = false, halt = 0 } = {}): Promise<void> {
-    const browser = await this.page.context().newCDPSession(this.page);
-    const start = Date.now();
-    const presses = [...text].flatMap((character, position) => {
-      const key =
-        character === '\n'
-          ? { key: 'Enter', windowsVirtualKeyCode: 13, text: '\r' }
-          : { key: character, text: character };
-      const event = {
-        ...key,
-        timestamp: (start + position + (position < 2 ? 0 : halt)) / 1000,
-        autoRepeat: autoRepeat && position > 0 && character !== '\n',
-      };
-      return (['keyDown', 'keyUp'] as const).map((type) => browser.send('Input.dispatchKeyEvent', { ...event, type }));
-    });
-    await Promise.all(presses);
-    await browser.detach();
-    await this.page.waitForTimeout(FINGER_MS);
+  enterByHand(text: string): Promise<void> {
+    return enterByHand(this.page.locator(':focus'), text);
   }
 
   /** Scans the units, and waits until each has its line. */

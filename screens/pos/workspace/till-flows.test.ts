@@ -228,6 +228,9 @@ describe('scanning', () => {
     expect(await answerTo('8901234567894')).toEqual([false, expect.stringContaining('8901234567894')]);
     expect(await answerTo(unit?.barcode)).toEqual([false, expect.stringContaining('8901234567894')]);
 
+    await scan('01');
+    expect([store.lines().length, message()], 'cash is no code').toEqual([1, expect.stringContaining('8901234567894')]);
+
     get(UnbilledGoods).leaveOff();
     const part = another?.barcode.slice(0, -1);
     expect(await answerTo(part)).toEqual([false, expect.stringContaining(`${part}`)]);
@@ -248,9 +251,12 @@ describe('scanning', () => {
     get(ScanFlow).selectSearchResult();
     expect([store.lines().length, isHeldBack()]).toEqual([1, false]);
 
-    aStockedProduct({ productName: 'Polo Red' });
-    await scan('polo');
-    expect([store.lines().length, isHeldBack()]).toEqual([1, true]);
+    aStockedProduct({ productName: 'Polo Red 01' });
+    aStockedProduct({ productName: 'Polo Blue 01' });
+    for (const text of ['polo', '01']) {
+      await scan(text);
+      expect([store.lines().length, isHeldBack()], text).toEqual([1, true]);
+    }
   });
 
   test('a quantity behind an unknown code is of that code', async () => {
@@ -264,7 +270,7 @@ describe('scanning', () => {
       await get(LineEditing).confirmQuantityEdit();
     }
     expect(store.lines()).toMatchObject([{ quantity: 1 }]);
-    expect(store.missedScans()).toMatchObject([{ text: '8901234567894 × 2' }]);
+    expect(store.missedScans()).toMatchObject([{ text: '8901234567894', quantity: 2 }]);
   });
 
   test('a store-credit slip is no goods, and the till says where it belongs', async () => {
@@ -308,7 +314,7 @@ describe('scanning', () => {
     };
     await scan(socks);
     await setQuantity('3');
-    expect([isHeldBack(), store.missedScans()]).toMatchObject([true, [{ text: 'Socks × 3' }]]);
+    expect([isHeldBack(), store.missedScans()]).toMatchObject([true, [{ text: 'Socks', quantity: 3 }]]);
     await setQuantity('2');
     expect(isHeldBack()).toBe(false);
     await scan(socks);
@@ -384,7 +390,11 @@ describe('scanning', () => {
     get(ScanFlow).noteTurnedAway(match?.barcode ?? '');
     addMore('9');
     expect(message()).toBe('Only 3 items available.');
-    addMore('3');
+    addMore('1');
+    expect([store.lines()[0]?.quantity, isHeldBack()]).toEqual([2, true]);
+    scanShared();
+    scanned.openSharedBarcodeQuantity();
+    addMore('2');
     expect([store.lines()[0]?.quantity, scanned.sharedBarcodeQuantity()]).toEqual([4, null]);
     expect(isHeldBack()).toBe(false);
   });

@@ -1,3 +1,4 @@
+import { scannedBarcode } from '#common/barcodes/scanned-barcode';
 import type { DiscountType, LineType, PaymentMode, SaleOrigin, TaxMode } from '#common/sales/bill';
 
 export const MAX_OPEN_BILLS = 10;
@@ -42,9 +43,13 @@ export const NO_MANUAL_ITEM: ManualDraft = { name: '', quantity: '1', price: '' 
 /** What was scanned for a bill, or wanted of one of its lines, and is not on it. */
 export interface MissedScan {
   id: string;
-  /** The code as it was scanned, or what the line was to become: "Socks × 3". */
+  /** The code as it was scanned, or the name of the line. */
   text: string;
+  /** How many are missing, or how many the line was to have. */
+  quantity: number;
   lineId: string | null;
+  /** The SKUs that were listed for it. */
+  offered: string[];
 }
 
 /** One open bill: a tab of the workspace. The desktop core knows nothing of it until it is submitted or paid. */
@@ -168,12 +173,27 @@ export function isWholeItem({ name, quantity, price }: ManualDraft): boolean {
   return name.trim() !== '' && Number(quantity) * Number(price) > 0;
 }
 
-/** The goods of those are on the bill, now that these lines have changed. */
+export function missedScan(of: Pick<MissedScan, 'text'> & Partial<MissedScan>): MissedScan {
+  return { id: newId(), quantity: 1, lineId: null, offered: [], ...of };
+}
+
+/** What was added to these lines is missed no longer. */
 export function stillMissed(scans: MissedScan[], before: readonly CartLine[], changed: readonly CartLine[]) {
   return changed.reduce((missed, line) => {
     let added = line.quantity - (before.find(({ id }) => id === line.id)?.quantity ?? 0);
-    return missed.filter(({ text, lineId }) => lineId !== line.id && !(text === line.barcode && added-- > 0));
+    return missed.flatMap((scan) => {
+      if (scan.lineId === line.id) return line.quantity < scan.quantity ? scan : [];
+      const isOfLine = scan.offered.includes(line.skuId ?? '') || scannedBarcode(scan.text, [line.barcode]);
+      if (!isOfLine || added <= 0) return scan;
+      const quantity = scan.quantity - added;
+      added -= scan.quantity;
+      return quantity > 0 ? { ...scan, quantity } : [];
+    });
   }, scans);
+}
+
+export function missedText({ text, quantity }: MissedScan): string {
+  return quantity > 1 ? `${text} × ${quantity}` : text;
 }
 
 export function itemIdsOf(bill: BillSession): string[] {

@@ -1,6 +1,7 @@
 import { openWindow, reloadWindow } from '#tests/support/screens';
 import { beforeEach, expect, test } from 'vitest';
 import type { LookupCandidate } from '#common/sales/lookup-candidate';
+import { missedText } from './bill-session';
 import { PosWorkspaceStore } from './pos-workspace-store';
 import { billContents, billedTotals, receiptItems } from './submission';
 
@@ -100,16 +101,19 @@ test('a bill whose last line is removed starts anew', () => {
 test('what was scanned in vain goes with its line, or when its goods are on the bill', () => {
   store.addCandidate(shirt, 1, null, 'SHARED');
   const [line] = store.lines();
-  store.noteMissedScan('Shirt × 9', line?.id);
-  store.noteMissedScan('SHARED');
-  store.noteMissedScan('SHARED');
+  if (line) store.noteMissedQuantity(line, 3);
+  store.countMissedScan(store.noteMissedScan('SHARED'), 3);
   store.noteMissedScan('unknown');
-  const missed = () => store.missedScans().map(({ text }) => text);
+  store.noteMissedScan('polo', { offered: [shirt.skuId] });
+  const missed = () => store.missedScans().map(missedText);
   store.addCandidate(shirt, 1, null, 'SHARED');
-  expect(missed()).toEqual(['SHARED', 'unknown']);
-  store.noteMissedScan('Shirt × 9', line?.id);
+  expect(missed()).toEqual(['Shirt M × 3', 'SHARED × 2', 'unknown', 'polo']);
+  store.addCandidate(shirt, 2, null, 'SHARED');
+  expect(missed()).toEqual(['unknown', 'polo']);
+  if (line) store.noteMissedQuantity(line, 9);
   store.removeSelected();
-  expect(missed()).toEqual(['SHARED', 'unknown']);
+  store.addCandidate(shirt, 1, 'a');
+  expect(missed()).toEqual(['unknown']);
 });
 
 test('like lines are sent as one row, but manual lines merge only in the preview', () => {

@@ -19,6 +19,7 @@ import {
   type ManualDraft,
   MAX_OPEN_BILLS,
   type MissedScan,
+  missedScan,
   newId,
   NO_MANUAL_ITEM,
   stillMissed,
@@ -181,21 +182,24 @@ export class PosWorkspaceStore {
     this.changeBill({ scanInput });
   }
 
-  /** Once for each scan: of a shared barcode every one stands for a garment. Of a line only the latest wish counts. */
-  noteMissedScan(text: string, lineId: string | null = null, billId?: string): string {
+  /** Once for each scan: of a shared barcode every one stands for a garment. */
+  noteMissedScan(text: string, { billId = '', offered = [] as string[] } = {}): string {
     const bill = this.sessions().find(({ id }) => id === billId) ?? this.activeSession();
-    const others = bill.missedScans.filter((scan) => lineId === null || scan.lineId !== lineId);
-    const id = newId();
-    this.changeBill({ missedScans: [...others, { id, text, lineId }] }, bill.id);
-    return id;
+    const scan = missedScan({ text, offered });
+    this.changeBill({ missedScans: [...bill.missedScans, scan] }, bill.id);
+    return scan.id;
   }
 
   countMissedScan(scanId: string, quantity: number): void {
-    const counted = (scan: MissedScan) =>
-      scan.id === scanId && quantity > 0
-        ? { ...scan, text: `${scan.text.replace(/ × \d+$/, '')} × ${quantity}` }
-        : scan;
+    const counted = (scan: MissedScan) => (scan.id === scanId && quantity > 0 ? { ...scan, quantity } : scan);
     this.changeBill({ missedScans: this.missedScans().map(counted) });
+  }
+
+  /** The line could not be given this quantity. Only the latest wish counts. */
+  noteMissedQuantity(line: CartLine, quantity: number): void {
+    const text = [...new Set([line.productName, line.variant])].join(' ');
+    const others = this.missedScans().filter(({ lineId }) => lineId !== line.id);
+    this.changeBill({ missedScans: [...others, missedScan({ text, quantity, lineId: line.id })] });
   }
 
   settleMissedScans(isSettled: (scan: MissedScan) => boolean = () => true): void {

@@ -1,7 +1,7 @@
 import { computed, inject, Injectable } from '@angular/core';
 import { Counter } from '../frame/counter';
 import { PosMessages } from '../frame/pos-messages';
-import { isWholeItem, NO_MANUAL_ITEM } from './bill-session';
+import { isWholeItem, missedText, NO_MANUAL_ITEM } from './bill-session';
 import { PosWorkspaceStore } from './pos-workspace-store';
 
 /** What the customer would carry away without paying for it: missed scans, and a typed item that was never added. */
@@ -15,25 +15,38 @@ export class UnbilledGoods {
     return isWholeItem(manualDraft) ? manualDraft.name : '';
   });
 
+  private namedItem = '';
+  private isPointedOut = false;
+
   /** Asked wherever a bill is to be paid or sent. It leaves only without them. */
   readonly exist = computed(() => this.store.missedScans().length > 0 || this.typedItem() !== '');
 
   /** However often the payment is asked for: only Esc, or what adds them to the bill, settles them. */
   pointOut(): void {
+    this.isPointedOut = true;
     const [first] = this.store.missedScans();
     if (first) {
-      const codes = this.store.missedScans().map(({ text }) => text);
+      const codes = this.store.missedScans().map(missedText);
       this.store.selectRow(first.lineId ?? first.id);
       this.messages.warn(`Not on this bill: ${codes.join(', ')}. Scan again, or press Esc to leave it off.`);
     } else {
       const advice = `Press ${this.counter.shortcutLabel('MANUAL_ITEM')} to finish it, or Esc to leave it out.`;
-      this.messages.warn(`${this.typedItem()} is not on the bill yet. ${advice}`);
+      this.namedItem = this.typedItem();
+      this.messages.warn(`${this.namedItem} is not on the bill yet. ${advice}`);
     }
   }
 
+  /** Whoever has not seen that the payment is held back types the amount received. */
+  isCash(text: string): boolean {
+    return this.isPointedOut && this.exist() && /^\d{1,5}$/.test(text);
+  }
+
+  /** A typed item goes only once it has been named: Esc has other uses while it stands there. */
   leaveOff(): void {
+    this.isPointedOut = false;
     this.store.settleMissedScans();
-    if (this.typedItem()) {
+    if (this.typedItem() && this.typedItem() === this.namedItem) {
+      this.messages.warn(`${this.namedItem} was left out.`);
       this.store.typeManualItem(NO_MANUAL_ITEM);
     }
   }

@@ -2,7 +2,7 @@ import * as z from 'zod/mini';
 import { isRecord, parseJson } from '#common/plain-values';
 import { PAYMENT_MODES } from '#common/sales/bill';
 import { localStore } from '#screens/shared/state/window-storage';
-import { type BillSession, emptyBill, MAX_OPEN_BILLS, newId, NO_MANUAL_ITEM } from './bill-session';
+import { type BillSession, emptyBill, MAX_OPEN_BILLS, missedScan, NO_MANUAL_ITEM } from './bill-session';
 
 const RECORD_KEY = 'ormida.pos.workspace.v2';
 const VERSION_1_KEY = 'ormida.pos.workspace.v1';
@@ -58,10 +58,16 @@ const storedPayment = z.object({
 
 /** An earlier version kept only the text. */
 const storedScan = z.union([
-  z.object({ id: z.string(), text: z.string(), lineId: textOrNull }),
+  z.object({
+    id: z.string(),
+    text: z.string(),
+    quantity: added(z.number(), 1),
+    lineId: textOrNull,
+    offered: added(z.array(z.string()), []),
+  }),
   z.pipe(
     z.string(),
-    z.transform((text) => ({ id: newId(), text, lineId: null })),
+    z.transform((text) => missedScan({ text })),
   ),
 ]);
 

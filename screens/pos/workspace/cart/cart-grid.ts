@@ -1,6 +1,7 @@
 import { NgTemplateOutlet } from '@angular/common';
 import { Component, inject } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
+import { missedText } from '../bills/bill-session';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { KeepInView } from '../controls/keep-in-view';
 import { TypedText } from '../controls/typed-text';
@@ -21,4 +22,5 @@ export class CartGrid {
   protected readonly editing = inject(LineEditing);
   protected readonly manualEntry = inject(ManualEntry);
   protected readonly counter = inject(Counter);
+  protected readonly missedText = missedText;
 }

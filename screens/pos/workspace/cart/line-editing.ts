@@ -26,7 +26,7 @@ export class LineEditing {
   beginQuantityEdit(): void {
     const row = this.editableLine() ?? this.store.selectedScan();
     if (row) {
-      this.quantityDraft.set('quantity' in row ? String(row.quantity) : '1');
+      this.quantityDraft.set(String(row.quantity));
       this.editingRowId.set(row.id);
       this.focus.moveTo(QUANTITY_EDITOR);
     }
@@ -108,19 +108,18 @@ export class LineEditing {
   }
 
   private async resize(line: CartLine, quantity: number): Promise<void> {
-    const name = [...new Set([line.productName, line.variant])].join(' ');
-    const noteWish = () => this.store.noteMissedScan(`${name} × ${quantity}`, line.id);
     try {
       const available = line.skuId ? await this.lookup.getAvailableProductItems(line.skuId) : [];
       const { ok, message } = this.store.changeQuantity(line.id, quantity, available);
       if (ok) {
+        this.store.settleMissedScans(({ lineId }) => lineId === line.id);
         this.messages.clear();
       } else {
-        noteWish();
+        this.store.noteMissedQuantity(line, quantity);
         this.messages.warn(message);
       }
     } catch (failure) {
-      noteWish();
+      this.store.noteMissedQuantity(line, quantity);
       this.messages.failToRead(failure, DATABASE_UNAVAILABLE);
     }
   }

@@ -108,11 +108,18 @@ export class TillInput {
 
   /** Behind a payment that waits, it is the next customer's. */
   private noteRefused(code: string): void {
-    const note = () => this.scanning.noteTurnedAway(code);
+    const note = () => this.noteMissed(code);
     if (this.queue.isWaiting) {
       this.queue.hold(note, note);
     } else {
       note();
+    }
+  }
+
+  /** What a dialog looks up is no goods of the open bill: most of it comes back to the shop. */
+  private noteMissed(code: string): void {
+    if (!this.modals.top?.element.querySelector('[data-takes-scans]')) {
+      this.scanning.noteTurnedAway(code);
     }
   }
 
@@ -130,7 +137,7 @@ export class TillInput {
     const code = this.guard.scannedCode;
     this.guard.scannedCode = '';
     if (code && this.queue.takeBack(code.length)) {
-      const turnAway = () => this.scanning.noteTurnedAway(code);
+      const turnAway = () => this.noteMissed(code);
       this.queue.hold(() => this.scanAgain(code, event), turnAway);
     } else {
       this.queue.hold(() => this.pressInTurn(event));
@@ -141,7 +148,7 @@ export class TillInput {
     this.guard.focusStrayField();
     const target = document.activeElement;
     if (this.guard.refuses(target)) {
-      this.scanning.noteTurnedAway(barcode);
+      this.noteMissed(barcode);
       this.warning.show();
       return;
     }

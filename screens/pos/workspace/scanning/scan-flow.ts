@@ -1,10 +1,12 @@
 import { inject, Injectable } from '@angular/core';
+import { scannedBarcode } from '#common/barcodes/scanned-barcode';
 import type { BarcodeMatch, LookupCandidate } from '#common/sales/lookup-candidate';
 import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
 import { Timer } from '#screens/shared/state/timer';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
+import { UnbilledGoods } from '../bills/unbilled-goods';
 import { Counter } from '../frame/counter';
 import { InputQueue } from '../frame/input-queue';
 import { DATABASE_UNAVAILABLE, PosMessages } from '../frame/pos-messages';
@@ -38,6 +40,7 @@ export class ScanFlow {
   private readonly lookup = inject(PosLookupService);
   private readonly search = inject(ProductSearch);
   private readonly items = inject(ScannedItems);
+  private readonly unbilled = inject(UnbilledGoods);
   private readonly counter = inject(Counter);
   private readonly guard = inject(ScannerGuard);
   private readonly queue = inject(InputQueue);
@@ -69,6 +72,11 @@ export class ScanFlow {
       return;
     }
     const choice = isScan ? undefined : this.search.highlighted();
+    if (!isScan && this.unbilled.isCash(text)) {
+      this.closeSearch();
+      this.unbilled.pointOut();
+      return;
+    }
     if (!isScan) {
       // The text that came back is tried again.
       this.settleListed();
@@ -90,8 +98,9 @@ export class ScanFlow {
 
   /** A dialog names the garment that it asks about. The cashier counter scans the numbers of bills. */
   noteTurnedAway(code: string, billId?: string): void {
-    if (code !== this.items.statusScanDialog()?.item.barcode && !this.counter.isCashierCounter()) {
-      this.store.noteMissedScan(code, null, billId);
+    const named = this.items.statusScanDialog()?.item.barcode ?? '';
+    if (!scannedBarcode(code, [named]) && !isCreditSlip(code) && !this.counter.isCashierCounter()) {
+      this.store.noteMissedScan(code, { billId });
     }
   }
 
@@ -130,7 +139,7 @@ export class ScanFlow {
     const product = isScan || products.length > 1 ? undefined : products[0];
     if (this.queue.turnsScanAway()) {
       this.noteTurnedAway(text, billId);
-    } else if (match && (!product || product.skuId === match.skuId)) {
+    } else if (match && (products.length === 0 || product?.skuId === match.skuId)) {
       this.takeMatch(text, match);
     } else if (!product || !this.items.applyCandidate(product)) {
       this.offer(entry, choice ? await this.lookup.searchProducts(text) : products);
@@ -152,8 +161,8 @@ export class ScanFlow {
   private offer({ text, isScan }: Entry, products: LookupCandidate[]): void {
     if (products.length > 0) {
       this.showList(text, products);
-      this.listed = { id: this.miss(text), code: isScan ? text : '' };
-    } else if (/EXC\d/i.test(text)) {
+      this.listed = { id: this.miss(text, products), code: isScan ? text : '' };
+    } else if (isCreditSlip(text)) {
       const key = this.counter.shortcutLabel('EXCHANGE');
       this.messages.warn(`This is a store-credit slip. Press ${key} for Exchange, and apply it under "Apply Credit".`);
     } else {
@@ -167,8 +176,8 @@ export class ScanFlow {
   }
 
   /** Selected, it keeps a quantity that is typed next from the line before it. */
-  private miss(text: string): string {
-    const scanId = this.store.noteMissedScan(text);
+  private miss(text: string, products: LookupCandidate[] = []): string {
+    const scanId = this.store.noteMissedScan(text, { offered: products.map(({ skuId }) => skuId) });
     this.store.selectRow(scanId);
     return scanId;
   }
@@ -189,7 +198,7 @@ export class ScanFlow {
 
   private scheduleExactBarcodeLookup(text: string): void {
     this.cancelExactLookup();
-    if (text.length < SHORTEST_BARCODE) {
+    if (text.length < SHORTEST_BARCODE || !/\d/.test(text)) {
       return;
     }
     this.awaitedBarcode = text;
@@ -222,6 +231,10 @@ export class ScanFlow {
   private scanText(): string {
     return this.store.activeSession().scanInput.trim();
   }
+}
+
+function isCreditSlip(code: string): boolean {
+  return /EXC\d/i.test(code);
 }
 
 /** Fewer digits than that mean the highlighted product rather than a barcode which ends in them after its zeros. */

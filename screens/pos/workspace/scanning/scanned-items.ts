@@ -28,6 +28,7 @@ export class ScannedItems {
   private readonly store = inject(PosWorkspaceStore);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
+  private askedAboutId = '';
 
   readonly statusScanDialog = signal<(StatusNotice & { item: BarcodeMatch }) | null>(null);
   readonly sharedBarcodeConfirm = signal<BarcodeMatch | null>(null);
@@ -46,7 +47,7 @@ export class ScannedItems {
     const soldLine = productItemId ? soldLineOf(this.store.activeSession(), productItemId) : undefined;
     let isSettled = true;
     if (isShared && this.store.lines().some((line) => line.skuId === item.skuId && line.barcode === barcode)) {
-      this.sharedBarcodeConfirm.set(item);
+      this.askAboutRepeat(item);
     } else if (isShared || !productItemId || !itemStatus) {
       isSettled = this.applyCandidate(item, { barcode });
     } else if (reservation) {
@@ -104,19 +105,25 @@ export class ScannedItems {
 
   addSharedBarcodeQuantity(): void {
     const item = this.sharedBarcodeQuantity();
-    if (!item) {
-      return;
-    }
-    // The garment that was asked about is one of them, beside those that were scanned behind the question.
-    const scanId = this.store.noteMissedScan(item.barcode);
-    if (this.applyCandidate(item, { quantity: Number(this.sharedBarcodeQuantityDraft()), barcode: item.barcode })) {
-      this.cancelSharedBarcodeRepeat();
-    } else {
-      this.store.settleMissedScans(({ id }) => id === scanId);
+    const quantity = Number(this.sharedBarcodeQuantityDraft());
+    if (item && this.applyCandidate(item, { quantity, barcode: item.barcode })) {
+      this.closeSharedBarcodeRepeat();
     }
   }
 
   cancelSharedBarcodeRepeat(): void {
+    this.store.settleMissedScans(({ id }) => id === this.askedAboutId);
+    this.closeSharedBarcodeRepeat();
+  }
+
+  /** Its garment is missing until the answer. One that was missed before has been scanned again. */
+  private askAboutRepeat(item: BarcodeMatch): void {
+    const missed = this.store.missedScans().find(({ text }) => text === item.barcode);
+    this.askedAboutId = missed?.id ?? this.store.noteMissedScan(item.barcode);
+    this.sharedBarcodeConfirm.set(item);
+  }
+
+  private closeSharedBarcodeRepeat(): void {
     this.sharedBarcodeConfirm.set(null);
     this.sharedBarcodeQuantity.set(null);
     this.focus.focusScan(true);
