@@ -19,9 +19,11 @@ export function saveLeaveEntry(input: LeaveInput): LeaveEntry[] {
     status: requiredChoice(LEAVE_STATUSES, input.status, 'Leave status'),
     approved_by: optionalText(input.approvedBy),
   };
-  // Nobody takes the same leave twice, so it is the one whose answer was lost.
-  if (input.id || !listLeaves(trimmedText(input.employeeId)).some((entry) => isSameEntry(entry, leave))) {
-    saveEmployeeEntry('employee_leaves', input, leave);
+  const others = listLeaves(trimmedText(input.employeeId)).filter(({ id }) => id !== (input.newId ?? input.id));
+  // Nobody takes the same leave twice, and the answer to the first may have been lost.
+  if (others.some((entry) => isSameEntry(entry, leave))) {
+    throw new Error('This leave is listed already.');
   }
+  saveEmployeeEntry('employee_leaves', input, leave);
   return listLeaves(input.employeeId);
 }

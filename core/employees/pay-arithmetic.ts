@@ -2,7 +2,7 @@ import { sum } from '#common/plain-values';
 import { type AttendanceDay, type AttendanceStatus, UNPAID_STATUSES } from '#common/staff/attendance';
 import type { Employee } from '#common/staff/employee';
 import type { AdvanceLoan, PayrollPreview, SalaryPayment } from '#common/staff/payroll';
-import { balanceOf, openBalance, payAmount } from '#common/staff/salary-recovery';
+import { openBalance, payAmount } from '#common/staff/salary-recovery';
 
 type MonthCounts = ReturnType<typeof countMonth>;
 
@@ -64,14 +64,11 @@ function basePay(employee: Employee, counts: MonthCounts): number {
   }
 }
 
-/** An instalment depends on the balance before the month's first payment, which the payments until then tell. */
+/** An instalment depends on the balance without the month's own payments, which those of the other months tell. */
 function instalmentsOf(month: string, advances: AdvanceLoan[], payments: SalaryPayment[]): number {
-  const inOrder = payments.toSorted((first, second) => first.created_at - second.created_at);
-  const firstOfMonth = inOrder.findIndex((payment) => payment.salary_month === month);
-  const balances = new Map(
-    advances.map((advance) => [advance, firstOfMonth < 0 ? balanceOf(advance) : advance.amount]),
-  );
-  for (const payment of inOrder.slice(0, Math.max(0, firstOfMonth))) {
+  const ofOtherMonths = payments.filter((payment) => payment.salary_month !== month);
+  const balances = new Map(advances.map((advance) => [advance, advance.amount]));
+  for (const payment of ofOtherMonths.toSorted((first, second) => first.created_at - second.created_at)) {
     let left = payment.advance_loan_recovery;
     for (const [advance, balance] of balances) {
       const taken = advance.created_at < payment.created_at ? Math.min(balance, left) : 0;

@@ -1,4 +1,4 @@
-import { describe, expect, test } from 'vitest';
+import { describe, expect, test, vi } from 'vitest';
 import { sum } from '#common/plain-values';
 import type { AttendanceStatus } from '#common/staff/attendance';
 import type { EmployeeInput } from '#common/staff/employee';
@@ -25,6 +25,14 @@ function lend(employeeId: string, date: string, amount: number, installmentAmoun
 
 function pay(employeeId: string, recovery: number, paidDate = '2024-03-01') {
   return employees().paySalary({ employeeId, month: MONTH, recovery, paidAmount: 1, paymentMode: 'CASH', paidDate });
+}
+
+/** Withholds what is proposed, up to that amount. */
+function recover(employeeId: string, month: string, most: number): number {
+  const recovery = Math.min(most, employees().payrollPreview(employeeId, month).suggestedRecovery);
+  const paidDate = `${month}-28`;
+  employees().paySalary({ employeeId, month, recovery, paidAmount: 0, paymentMode: 'CASH', paidDate });
+  return recovery;
 }
 
 describe('attendance', () => {
@@ -79,6 +87,7 @@ describe('payroll', () => {
     recordDays(employeeId, ['ABSENT', 'UNPAID_LEAVE', 'HALF_DAY', 'PAID_LEAVE']);
     const leave = { employeeId, fromDate: '2024-02-10', toDate: '2024-02-12', leaveType: 'UNPAID' } as const;
     const [entry] = employees().saveLeave({ ...leave, status: 'PENDING' });
+    expect(() => employees().saveLeave({ ...leave, status: 'PENDING' })).toThrow('This leave is listed already.');
     expect(employees().saveLeave({ ...leave, id: entry?.id, status: 'APPROVED' })).toMatchObject([
       { status: 'APPROVED' },
     ]);
@@ -109,23 +118,14 @@ describe('payroll', () => {
 
   test("a loan's instalment is withheld also when an advance takes the first weeks' pay", () => {
     const id = hire({ monthlySalary: 20_000 });
-    const recover = (month: string, most: number) => {
-      const recovery = Math.min(most, employees().payrollPreview(id, month).suggestedRecovery);
-      employees().paySalary({
-        employeeId: id,
-        month,
-        paymentMode: 'CASH',
-        paidDate: `${month}-28`,
-        recovery,
-        paidAmount: 0,
-      });
-      return recovery;
-    };
+    let now = Date.now();
+    vi.spyOn(Date, 'now').mockImplementation(() => ++now);
     lend(id, '2023-10-01', 10_000, 1000);
-    ['2023-11', '2023-12', '2024-01'].forEach((month) => recover(month, 1000));
+    ['2023-11', '2023-12', '2024-01'].forEach((month) => recover(id, month, 1000));
     lend(id, `${MONTH}-02`, 4000);
-    const weeks = [2000, 2000, 2000].map((most) => recover(MONTH, most));
+    const weeks = [2000, 2000, 2000].map((most) => recover(id, MONTH, most));
     expect([weeks, employees().payrollPreview(id, MONTH).suggestedRecovery]).toEqual([[2000, 2000, 1000], 0]);
+    expect(employees().payrollPreview(id, '2024-01').suggestedRecovery, 'the rest of an older month').toBe(0);
   });
 
   test('a refused payment recovers nothing', () => {

@@ -119,7 +119,10 @@ async function adoptProvisioningFile(shell: ErrorDisplay): Promise<void> {
     const keepsLogins = current?.selfProvisioned || keepsLoginsAtService();
     if (current && keepsLogins && !changesShop && current.deviceId !== enrolment.deviceId) {
       // As a further computer, it could no longer change the logins of its own staff.
-      throw new Error(`It was made for a further computer. Enrol this one with --replace ${current.deviceId}.`);
+      throw new Error(
+        `It was made for a further computer. Enrol this one with --replace ${current.deviceId}. If it takes the place ` +
+          `of the computer that the file names, delete ${installationIdentityPath()} and start Ormida ERP again.`,
+      );
     }
     if (current && !changesShop) {
       // The service may have moved, as a copy that lacks what this computer has sent since.
