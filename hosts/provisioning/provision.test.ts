@@ -238,17 +238,20 @@ test('a computer keeps its mode under a new key, but is asked for it again in an
   await provisionAgain();
   expect(await modeAfter(cloud.enrol())).toBeUndefined();
   expect(await modeAfter(cloud.enrol())).toBe('SINGLE');
+
+  await cloud.remove();
+  await cloud.create();
+  expect(await modeAfter(cloud.enrol()), 'with a new service').toBeUndefined();
 });
 
-test.each<[string, (file: string, enrolment: Enrolment) => string]>([
+test.each<[string, (file: string) => string]>([
   ['incomplete', (file) => file.slice(0, -20)],
   ['"serviceCertificate"', (file) => file.replace('BEGIN CERTIFICATE', 'BEGIN')],
   ['"serviceUrl"', (file) => file.replace('127.0.0.1', '192.168.1.10')],
-  ['another shop', (file, { shopId }) => file.replace(shopId, 'elsewhere')],
 ])('a provisioning file refused for %s changes nothing', async (reason, damage) => {
   const { deviceId } = cloud.enrolRunningShop();
   const enrolment = cloud.enrol();
-  dropProvisioningFile(damage(formatProvisioningFile(enrolment), enrolment));
+  dropProvisioningFile(damage(formatProvisioningFile(enrolment)));
 
   expect(await provisionAgain()).toMatchObject({ deviceId });
   expect(shop.host.errorBoxes).toEqual([expect.stringContaining(reason)]);

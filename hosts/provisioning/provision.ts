@@ -79,8 +79,7 @@ function freshStartAdvice(): string {
   return (
     `If the service's data is lost and you have no copy, start it afresh: close Ormida ERP, move the folder ` +
     `${userDataPath(EMBEDDED_FOLDER_NAME)} aside if it is there, and delete ${installationIdentityPath()}. The next ` +
-    'start asks for a new administrator and keeps the business data. Then delete the same file on every counter and ' +
-    'enrol it again.'
+    'start asks for a new administrator and keeps the business data. Then enrol every counter again.'
   );
 }
 
@@ -105,12 +104,6 @@ async function adoptProvisioningFile(shell: ErrorDisplay): Promise<void> {
     const enrolment = parseProvisioningFile(content);
     const current = InstallationIdentityStore.getInstance().getIdentity();
     const changesShop = current !== null && current.shopId !== enrolment.shopId;
-    if (changesShop && !current.selfProvisioned) {
-      throw new Error(
-        "It belongs to another shop than this computer. If this shop's cloud service was started afresh, delete " +
-          `${installationIdentityPath()} and start Ormida ERP again.`,
-      );
-    }
     if (current?.selfProvisioned && wasIssuedHere(enrolment)) {
       throw new Error(
         'This computer runs the cloud service itself. Take the file to the computer that it was made for.',
@@ -131,7 +124,7 @@ async function adoptProvisioningFile(shell: ErrorDisplay): Promise<void> {
     }
     storeIdentity(enrolment, { selfProvisioned: false });
     if (changesShop) {
-      // The mode was chosen for its own shop. Left a single system, it would merge its trial data into this one.
+      // The mode was chosen for its former shop. Left a single system, it would merge its trial data into this one.
       new LocalInfrastructureStore().clear();
     }
   } catch (failure) {
