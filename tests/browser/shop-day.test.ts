@@ -238,7 +238,7 @@ test('a shop’s first day', async ({ page, computer }) => {
   });
 });
 
-// The steps are those of "Backups, and replacing a computer" in docs/running-a-shop.md.
+// The steps are those of "A new computer" in docs/recovery.md.
 test('a replacement computer carries on from that backup', async ({ page, computer, expectedErrors }) => {
   expectedErrors.push(/ERR_CONNECTION|Failed to fetch/);
   const till = new Till(page);

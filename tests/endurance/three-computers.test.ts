@@ -19,7 +19,7 @@ const BILLS_BEFORE_A_KILL = 5;
 
 vi.setConfig({ testTimeout: 120_000 + ROUNDS * 45_000 });
 
-/** Takes the steps of "Adding a counter" in docs/running-a-shop.md. */
+/** Takes the steps of "Adding a counter" in docs/installing.md. */
 async function addCounter(main: Computer, name: string, serviceUrl: string): Promise<Computer> {
   await promisify(execFile)(process.execPath, [OPERATOR_COMMAND, 'enrol', name, '--url', serviceUrl], {
     cwd: main.folder,
