@@ -50,8 +50,9 @@ test('a price is calculated only while none was typed, and the MRP only rises', 
     ['purchasePrice', 0, { sellingPrice: 300, marginPercent: 233.33 }],
     ['sellingPrice', 400, { purchasePrice: 120, marginPercent: 233.33 }],
     ['purchasePrice', 90, { sellingPrice: 400 }],
-    ['sellingPrice', 80, { purchasePrice: 90, marginPercent: 0 }],
-    ['purchasePrice', null, { purchasePrice: null, sellingPrice: 80, mrp: 499 }],
+    ['sellingPrice', null, { sellingPrice: null }],
+    ['purchasePrice', 200, { sellingPrice: 289, marginPercent: 40 }],
+    ['sellingPrice', 80, { purchasePrice: 200, marginPercent: -60 }],
   ] as const;
   for (const [price, value, expected] of steps) {
     store.typePrice(price, value);
@@ -60,6 +61,20 @@ test('a price is calculated only while none was typed, and the MRP only rises', 
 
   await store.save();
   expect(store.feedback.error()).toBe('Please correct the highlighted fields.');
+  expect(store.form.showsInvalid('marginPercent')).toBe(true);
+  store.typePrice('purchasePrice', null);
+  expect(store.form.values()).toMatchObject({ purchasePrice: null, sellingPrice: 80, mrp: 499 });
+});
+
+test('a stored price that was only proposed follows another cost, and one that was typed stays', async () => {
+  const proposed = { purchasePrice: 100, marginPercent: 40, sellingPrice: 149 };
+  const typed = { purchasePrice: 180, marginPercent: 177.22, sellingPrice: 499 };
+  const sellingPrices = [proposed, typed].map(async (prices) => {
+    const store = await openForm(aProduct({ skus: [prices] }).id);
+    store.typePrice('purchasePrice', 140);
+    return store.form.values().sellingPrice;
+  });
+  expect(await Promise.all(sellingPrices)).toEqual([199, 499]);
 });
 
 test('rows are copied from the first one shown, but saved and stocked in the order they were made', async () => {

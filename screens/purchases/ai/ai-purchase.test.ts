@@ -6,7 +6,7 @@ import { aMaster, aProduct, aStockedProduct, aVerifiedPurchase, itemsOf } from '
 import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
 import { PurchaseDraftStore } from '../draft/purchase-draft-store';
-import type { ValueField } from '../draft/variant-values';
+import { type ValueField, withTypedValue } from '../draft/variant-values';
 import { PurchaseLists } from '../purchase-lists';
 import { AI_MODE, type AiMode } from './ai-mode';
 import { AI_PROVIDERS } from './ai-providers';
@@ -192,16 +192,28 @@ test('a quick product whose first answer was lost is made once, and mapped', asy
   expect(mapping.mappingVariantSelection()?.product).toMatchObject({ productName: 'Cap' });
 });
 
-test('a price that was only proposed follows a cost that is corrected after the product was made', async () => {
+test('a price that was only proposed follows a cost that is corrected, also in a saved draft, and no other does', async () => {
   aMaster('CATEGORY', 'Ethnic');
   aMaster('UNIT', 'Piece');
-  const { window, mapping, line, edit } = await openScreen('PURCHASE', '1,Cap,4,100');
+  const { window, mapping, line, edit, handOver } = await openScreen('PURCHASE', '1,Cap,4,100');
   mapping.openProductMapping(line('Cap').row);
   window.get(QuickProductStore).openAddProduct();
   await window.get(QuickProductStore).saveMiniProduct();
   await mapping.applyMappingVariant();
   edit('Cap', 'purchasePrice', 140);
   expect(line('Cap').sellingPrice).toBe(199);
+  await handOver();
+
+  const drafts = window.get(PurchaseDraftStore);
+  const sellingPricesAt = (cost: number) => {
+    drafts.lines().forEach(({ id }) => drafts.patchVariants(id, (row) => withTypedValue(row, 'purchasePrice', cost)));
+    return drafts.lines().map(({ variants: [variant] }) => variant?.sellingPrice);
+  };
+  expect(sellingPricesAt(1800)).toEqual([2529]);
+  drafts.addProduct(aProduct({ skus: [{ purchasePrice: 100, marginPercent: 40, sellingPrice: 149 }] }));
+  drafts.patchVariants(drafts.lines()[1]?.id ?? '', (row) => withTypedValue(row, 'quantity', 1));
+  drafts.loadRecord(await drafts.save());
+  expect(sellingPricesAt(110)).toEqual([159, 149]);
 });
 
 test('in opening stock an edit reaches the SKUs under its line, and the purchase price stands', async () => {
@@ -230,7 +242,7 @@ test('a selling price typed before the mapping is the one that the stock gets, a
   const [belt, cap] = ['Belt', 'Cap'].map((productName) => aProduct({ productName }));
   const { mapping, edit, chooseProduct, handOver } = await openScreen('OPENING_STOCK', '1,Leather,2,0\n2,Cloth,1,180');
   edit('Leather', 'sellingPrice', 1490);
-  edit('Cloth', 'sellingPrice', 150);
+  edit('Cloth', 'sellingPrice', 250);
   chooseProduct('Leather', 'Belt');
   await mapping.applyMappingVariant();
   chooseProduct('Cloth', 'Cap');
@@ -240,7 +252,7 @@ test('a selling price typed before the mapping is the one that the stock gets, a
 
   const { inventory } = shop.bridge;
   expect(await inventory.getStockBatches(belt?.id)).toMatchObject([{ sellingPrice: 149, purchaseCost: 106.43 }]);
-  expect(await inventory.getStockBatches(cap?.id)).toMatchObject([{ sellingPrice: 150, purchaseCost: 180 }]);
+  expect(await inventory.getStockBatches(cap?.id)).toMatchObject([{ sellingPrice: 250, purchaseCost: 180 }]);
 });
 
 test('a variant that joins a line of several prices does not get their mean', async () => {
