@@ -120,7 +120,7 @@ test('a mapping takes the variants that the product has, and makes one only for 
   const variants = ['S', 'M'].map((size) => ({ color: 'Red', size }));
   const shirt = aProduct({ productName: 'Shirt', variants: [...variants, { color: 'Blue', size: 'S' }] });
   const other = aProduct({ productName: 'Kurta', variants: [{ color: 'Green', size: 'M' }] });
-  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', '1,COTTON SHIRT,6,100');
+  const { review, mapping, line, chooseProduct } = await openScreen('PURCHASE', '1,COTTON SHIRT,6,100');
   const mapTo = async (name: string, change: () => void = () => undefined) => {
     chooseProduct(review.rows()[0]?.productName ?? '', name);
     change();
@@ -135,13 +135,13 @@ test('a mapping takes the variants that the product has, and makes one only for 
   expect(await shop.bridge.products.getSkus(other.id)).toHaveLength(1);
 
   chooseProduct('Kurta', 'Shirt');
-  mapping.form.remove('colorName', 'Red');
   ['S', 'L'].forEach((size) => mapping.form.remove('sizeName', size));
-  await mapping.applyMappingVariant();
-  expect(mapping.productError()).toContain('Remove a value and add it again');
+  expect(mapping.form.chosen()).toMatchObject({ colorName: ['Red'], sizeName: ['M'] });
   mapping.form.remove('sizeName', 'M');
   mapping.form.add('sizeName', ['M']);
+  mapping.form.add('colorName', ['Blue']);
   await mapping.applyMappingVariant();
+  expect(line('Red').quantity).toBe(3);
   expect(await shop.bridge.products.getSkus(shirt.id)).toHaveLength(6);
 });
 
@@ -270,7 +270,7 @@ test('a variant that joins a line of several prices does not get their mean', as
 
   const batches = await shop.bridge.inventory.getStockBatches(polo.id);
   const prices = Object.fromEntries(batches.map((batch) => [batch.sizeName, batch.sellingPrice]));
-  expect(prices).toEqual({ S: 149, M: 159, L: 159 });
+  expect(prices).toEqual({ S: 149, M: 159, L: 149 });
 });
 
 test('goods that the shop has keep their selling price on a bill, whatever they cost and however they are found', async () => {
@@ -291,7 +291,7 @@ test('goods that the shop has keep their selling price on a bill, whatever they 
   sized.chooseProduct('Trackpant M', 'Track');
   sized.mapping.form.add('sizeName', ['L']);
   await sized.mapping.applyMappingVariant();
-  expect([sized.line('M'), sized.line('L')]).toMatchObject([{ quantity: 2 }, { sellingPrice: 549 }]);
+  expect([sized.line('M'), sized.line('L')]).toMatchObject([{ sellingPrice: 549 }, { sellingPrice: 499 }]);
 });
 
 test('a margin that was typed on a line holds for the product that it is mapped to', async () => {
@@ -303,13 +303,12 @@ test('a margin that was typed on a line holds for the product that it is mapped 
   expect(line('S')).toMatchObject({ sellingPrice: 629 });
 });
 
-test('a size or color that the product has only in another combination chooses none for the user', async () => {
-  const variants = ['Red S', 'Blue M', 'Blue S'].map((name) => name.split(' '));
-  aProduct({ productName: 'Shirt', variants: variants.map(([color, size]) => ({ color, size })) });
-  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', '1,COTTON SHIRT RED M,6,100');
-  chooseProduct('COTTON SHIRT RED M', 'Shirt');
+test("the sizes named in a line's wording leave out none of those between them", async () => {
+  aProduct({ productName: 'Kurti', variants: ['M', 'L', 'XL', 'XXL'].map((size) => ({ size })) });
+  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', '1,KURTI M-XXL,12,300');
+  chooseProduct('KURTI M-XXL', 'Kurti');
   await mapping.applyMappingVariant();
-  expect(review.rows()).toMatchObject([{ selectedVariantSkuIds: { length: 3 } }]);
+  expect(review.rows()).toMatchObject([{ selectedVariantSkuIds: { length: 4 } }]);
 });
 
 test('opening stock keeps each price that was entered, adds to a stocked SKU and prices a costless one', async () => {

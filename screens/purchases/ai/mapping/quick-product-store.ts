@@ -49,7 +49,7 @@ export class QuickProductStore {
     }
     const isVariant = hasNames(row.hints);
     this.feedback.clear();
-    this.form.reset(row.hints);
+    this.form.reset(combinationsOf(row.hints));
     this.productDraft.set({
       newId: crypto.randomUUID(),
       rowId: row.id,
