@@ -158,6 +158,8 @@ test('a default price reaches every new variant without a price of its own, and 
 
   const again = await openForm(saved?.id);
   again.typePrice('sellingPrice', 300);
+  expect(await again.save()).toBeUndefined();
+  expect(again.feedback.error()).toContain('in the table');
   await enter(again.variants.sizes, 'XL');
   again.generateVariants();
   again.typePrice('sellingPrice', 30);
@@ -208,28 +210,28 @@ test('a product that was changed elsewhere is shown with the own changes, and th
 });
 
 test('a size that was removed elsewhere comes back neither with a new price nor when variants are generated again', async () => {
-  const { id } = aProduct({ variants: [{ size: 'L' }, { size: 'M' }] });
+  const { id, skus } = aProduct({ variants: [{ size: 'L' }, { size: 'M' }] });
   const [first, second] = [await openForm(id), await openForm(id)];
   first.variants.sizes.removeLast();
   first.generateVariants();
   await first.save();
 
-  second.typePrice('purchasePrice', 120);
+  second.variants.updateVariant(variantKey(skus[0] ?? {}), 'purchasePrice', 120);
   expect([await second.save(), second.feedback.error()]).toEqual([undefined, CHANGED_ELSEWHERE]);
   await enter(second.variants.sizes, 'XL');
   second.generateVariants();
   expect((await second.save())?.skus.map((sku) => sku.sizeName)).toEqual(['L', 'XL']);
 });
 
-test("a price that was typed elsewhere for one size outlasts a change of the product's price", async () => {
+test("a price that was typed elsewhere for one size outlasts another size's new price", async () => {
   const { id, skus } = aProduct({ variants: [{ size: 'L' }, { size: 'M' }, { size: 'S' }] });
   const [first, second] = [await openForm(id), await openForm(id)];
   first.variants.updateVariant(variantKey(skus[1] ?? {}), 'sellingPrice', 249);
   await first.save();
 
-  second.typePrice('sellingPrice', 300);
+  second.variants.updateVariant(variantKey(skus[0] ?? {}), 'sellingPrice', 300);
   await second.save();
-  expect((await second.save())?.skus.map((sku) => sku.sellingPrice)).toEqual([200, 249, 200]);
+  expect((await second.save())?.skus.map((sku) => sku.sellingPrice)).toEqual([300, 249, 200]);
 });
 
 test("a new product's price typed after a lost answer reaches the sizes that follow it", async () => {
