@@ -80,8 +80,8 @@ function assertUsable(product: Product, combinations: readonly NameCombination[]
   }
 }
 
-/** Like the first variant that the product has. */
-function pricesOf(row: ReviewRow, product: Product): SkuInput {
+/** Those of a new variant: like the first one that the product has, else the row's own. */
+export function pricesOf(row: ReviewRow, product?: Product): SkuInput {
   const { purchasePrice, marginPercent, sellingPrice } = variantValues(row, activeSkus(product)[0], 1, 0);
   return {
     purchasePrice,
