@@ -1,5 +1,5 @@
 import type { BarcodeMode, GstMode, Product, ProductType } from '#common/catalogue/product';
-import type { PriceSource } from '#common/catalogue/two-way-pricing';
+import { DEFAULT_MARGIN, type PriceSource, storedPriceSource } from '#common/catalogue/two-way-pricing';
 import { type FieldChecks, hasLength, isZeroOrMore } from '../shared/checked-form';
 
 export interface ProductFields {
@@ -30,7 +30,7 @@ export const NEW_PRODUCT_FIELDS: ProductFields = {
   gstMode: 'INCLUSIVE',
   barcodeMode: 'PER_ITEM',
   purchasePrice: 0,
-  marginPercent: 40,
+  marginPercent: DEFAULT_MARGIN,
   sellingPrice: 0,
   mrp: 0,
   priceSource: null,
@@ -54,7 +54,8 @@ export const PRODUCT_CHECKS: FieldChecks<ProductFields> = {
 
 export function fieldsOfProduct(product: Product): ProductFields {
   const { productName, productType, gstRate, gstMode, barcodeMode, isReturnable, isActive } = product;
-  const { purchasePrice, marginPercent, sellingPrice, mrp } = product.skus[0] ?? NEW_PRODUCT_FIELDS;
+  const [sku] = product.skus;
+  const { purchasePrice, marginPercent, sellingPrice, mrp } = sku ?? NEW_PRODUCT_FIELDS;
   return {
     ...NEW_PRODUCT_FIELDS,
     productName,
@@ -68,6 +69,7 @@ export function fieldsOfProduct(product: Product): ProductFields {
     marginPercent,
     sellingPrice,
     mrp,
+    priceSource: sku ? storedPriceSource(sku) : null,
     isReturnable,
     isActive,
   };

@@ -50,8 +50,9 @@ test('a price is calculated only while none was typed, and the MRP only rises', 
     ['purchasePrice', 0, { sellingPrice: 300, marginPercent: 233.33 }],
     ['sellingPrice', 400, { purchasePrice: 120, marginPercent: 233.33 }],
     ['purchasePrice', 90, { sellingPrice: 400 }],
-    ['sellingPrice', 80, { purchasePrice: 90, marginPercent: 0 }],
-    ['purchasePrice', null, { purchasePrice: null, sellingPrice: 80, mrp: 499 }],
+    ['sellingPrice', null, { sellingPrice: null }],
+    ['purchasePrice', 200, { sellingPrice: 289, marginPercent: 40 }],
+    ['sellingPrice', 80, { purchasePrice: 200, marginPercent: -60 }],
   ] as const;
   for (const [price, value, expected] of steps) {
     store.typePrice(price, value);
@@ -60,6 +61,20 @@ test('a price is calculated only while none was typed, and the MRP only rises', 
 
   await store.save();
   expect(store.feedback.error()).toBe('Please correct the highlighted fields.');
+  expect(store.form.showsInvalid('marginPercent')).toBe(true);
+  store.typePrice('purchasePrice', null);
+  expect(store.form.values()).toMatchObject({ purchasePrice: null, sellingPrice: 80, mrp: 499 });
+});
+
+test('a stored price that was only proposed follows another cost, and one that was typed stays', async () => {
+  const proposed = { purchasePrice: 100, marginPercent: 40, sellingPrice: 149 };
+  const typed = { purchasePrice: 180, marginPercent: 177.22, sellingPrice: 499 };
+  const sellingPrices = [proposed, typed].map(async (prices) => {
+    const store = await openForm(aProduct({ skus: [prices] }).id);
+    store.typePrice('purchasePrice', 140);
+    return store.form.values().sellingPrice;
+  });
+  expect(await Promise.all(sellingPrices)).toEqual([199, 499]);
 });
 
 test('rows are copied from the first one shown, but saved and stocked in the order they were made', async () => {
@@ -143,6 +158,8 @@ test('a default price reaches every new variant without a price of its own, and 
 
   const again = await openForm(saved?.id);
   again.typePrice('sellingPrice', 300);
+  expect(await again.save()).toBeUndefined();
+  expect(again.feedback.error()).toContain('in the table');
   await enter(again.variants.sizes, 'XL');
   again.generateVariants();
   again.typePrice('sellingPrice', 30);
@@ -193,28 +210,28 @@ test('a product that was changed elsewhere is shown with the own changes, and th
 });
 
 test('a size that was removed elsewhere comes back neither with a new price nor when variants are generated again', async () => {
-  const { id } = aProduct({ variants: [{ size: 'L' }, { size: 'M' }] });
+  const { id, skus } = aProduct({ variants: [{ size: 'L' }, { size: 'M' }] });
   const [first, second] = [await openForm(id), await openForm(id)];
   first.variants.sizes.removeLast();
   first.generateVariants();
   await first.save();
 
-  second.typePrice('purchasePrice', 120);
+  second.variants.updateVariant(variantKey(skus[0] ?? {}), 'purchasePrice', 120);
   expect([await second.save(), second.feedback.error()]).toEqual([undefined, CHANGED_ELSEWHERE]);
   await enter(second.variants.sizes, 'XL');
   second.generateVariants();
   expect((await second.save())?.skus.map((sku) => sku.sizeName)).toEqual(['L', 'XL']);
 });
 
-test("a price that was typed elsewhere for one size outlasts a change of the product's price", async () => {
+test("a price that was typed elsewhere for one size outlasts another size's new price", async () => {
   const { id, skus } = aProduct({ variants: [{ size: 'L' }, { size: 'M' }, { size: 'S' }] });
   const [first, second] = [await openForm(id), await openForm(id)];
   first.variants.updateVariant(variantKey(skus[1] ?? {}), 'sellingPrice', 249);
   await first.save();
 
-  second.typePrice('sellingPrice', 300);
+  second.variants.updateVariant(variantKey(skus[0] ?? {}), 'sellingPrice', 300);
   await second.save();
-  expect((await second.save())?.skus.map((sku) => sku.sellingPrice)).toEqual([200, 249, 200]);
+  expect((await second.save())?.skus.map((sku) => sku.sellingPrice)).toEqual([300, 249, 200]);
 });
 
 test("a new product's price typed after a lost answer reaches the sizes that follow it", async () => {

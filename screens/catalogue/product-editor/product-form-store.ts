@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import type { Master } from '#common/catalogue/master';
-import type { Product, ProductInput, ProductSku, SkuInput } from '#common/catalogue/product';
+import type { Product, ProductInput, ProductSku, SkuInput, SkuPricing } from '#common/catalogue/product';
 import { followingPricesWithMrp, type LinkedPrice } from '#common/catalogue/two-way-pricing';
 import { roundMoney } from '#common/money';
 import { optionalText } from '#common/plain-values';
@@ -209,10 +209,21 @@ export class ProductFormStore {
     if (this.isVariant() && this.variants.variantRows().length === 0) {
       throw new Error('Generate at least one variant.');
     }
+    if (this.isVariant() && this.losesDefaultPrices()) {
+      throw new Error('Default Pricing reaches new variants only. Change stored ones in the table below.');
+    }
     if (this.openingQuantities().some((quantity) => quantity > 0 && !Number.isInteger(quantity))) {
       throw new Error('Opening quantity must be a whole number.');
     }
     return this.productInput(category, unit);
+  }
+
+  /** Stored variants keep their prices, so those typed for all of them would be stored nowhere. */
+  private losesDefaultPrices(): boolean {
+    const { purchasePrice, sellingPrice, mrp } = this.form.values();
+    const hasThem = (prices: SkuPricing) => !isChanged(prices, { purchasePrice, sellingPrice, mrp });
+    const rows = this.variants.variantRows();
+    return !this.product()?.skus.some(hasThem) && !rows.some((row) => row.ownPricing || hasThem(row));
   }
 
   private productInput(category: Master, unit: Master): ProductInput {

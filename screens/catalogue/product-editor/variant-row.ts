@@ -1,5 +1,5 @@
 import type { ProductSku, SkuInput, SkuPricing } from '#common/catalogue/product';
-import { followingPricesWithMrp, type PriceSource } from '#common/catalogue/two-way-pricing';
+import { followingPricesWithMrp, type PriceSource, storedPriceSource } from '#common/catalogue/two-way-pricing';
 import { variantKey } from '#common/catalogue/variant-key';
 import { roundMoney } from '#common/money';
 import { isOneOf } from '#common/plain-values';
@@ -29,7 +29,7 @@ export function newRow(dimensions: Dimensions, pricing: RowPricing): VariantRow 
 export function rowOfSku(sku: ProductSku): VariantRow {
   // The SKU of a simple product is switched off with it, and as a variant only the product could be switched on again.
   const isActive = sku.isActive || variantKey(sku) === variantKey({});
-  return { ...sku, key: variantKey(sku), priceSource: null, openingQuantity: 0, isActive };
+  return { ...sku, key: variantKey(sku), priceSource: storedPriceSource(sku), openingQuantity: 0, isActive };
 }
 
 export function withDefaultPricing(row: VariantRow, pricing: RowPricing): VariantRow {

@@ -6,7 +6,7 @@ import { aMaster, aProduct, aStockedProduct, aVerifiedPurchase, itemsOf } from '
 import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
 import { PurchaseDraftStore } from '../draft/purchase-draft-store';
-import type { ValueField } from '../draft/variant-values';
+import { type ValueField, withTypedValue } from '../draft/variant-values';
 import { PurchaseLists } from '../purchase-lists';
 import { AI_MODE, type AiMode } from './ai-mode';
 import { AI_PROVIDERS } from './ai-providers';
@@ -120,7 +120,7 @@ test('a mapping takes the variants that the product has, and makes one only for 
   const variants = ['S', 'M'].map((size) => ({ color: 'Red', size }));
   const shirt = aProduct({ productName: 'Shirt', variants: [...variants, { color: 'Blue', size: 'S' }] });
   const other = aProduct({ productName: 'Kurta', variants: [{ color: 'Green', size: 'M' }] });
-  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', '1,COTTON SHIRT,6,100');
+  const { review, mapping, line, chooseProduct } = await openScreen('PURCHASE', '1,COTTON SHIRT,6,100');
   const mapTo = async (name: string, change: () => void = () => undefined) => {
     chooseProduct(review.rows()[0]?.productName ?? '', name);
     change();
@@ -135,13 +135,13 @@ test('a mapping takes the variants that the product has, and makes one only for 
   expect(await shop.bridge.products.getSkus(other.id)).toHaveLength(1);
 
   chooseProduct('Kurta', 'Shirt');
-  mapping.form.remove('colorName', 'Red');
   ['S', 'L'].forEach((size) => mapping.form.remove('sizeName', size));
-  await mapping.applyMappingVariant();
-  expect(mapping.productError()).toContain('Remove a value and add it again');
+  expect(mapping.form.chosen()).toMatchObject({ colorName: ['Red'], sizeName: ['M'] });
   mapping.form.remove('sizeName', 'M');
   mapping.form.add('sizeName', ['M']);
+  mapping.form.add('colorName', ['Blue']);
   await mapping.applyMappingVariant();
+  expect(line('Red').quantity).toBe(3);
   expect(await shop.bridge.products.getSkus(shirt.id)).toHaveLength(6);
 });
 
@@ -192,16 +192,28 @@ test('a quick product whose first answer was lost is made once, and mapped', asy
   expect(mapping.mappingVariantSelection()?.product).toMatchObject({ productName: 'Cap' });
 });
 
-test('a price that was only proposed follows a cost that is corrected after the product was made', async () => {
+test('a price that was only proposed follows a cost that is corrected, also in a saved draft, and no other does', async () => {
   aMaster('CATEGORY', 'Ethnic');
   aMaster('UNIT', 'Piece');
-  const { window, mapping, line, edit } = await openScreen('PURCHASE', '1,Cap,4,100');
+  const { window, mapping, line, edit, handOver } = await openScreen('PURCHASE', '1,Cap,4,100');
   mapping.openProductMapping(line('Cap').row);
   window.get(QuickProductStore).openAddProduct();
   await window.get(QuickProductStore).saveMiniProduct();
   await mapping.applyMappingVariant();
   edit('Cap', 'purchasePrice', 140);
   expect(line('Cap').sellingPrice).toBe(199);
+  await handOver();
+
+  const drafts = window.get(PurchaseDraftStore);
+  const sellingPricesAt = (cost: number) => {
+    drafts.lines().forEach(({ id }) => drafts.patchVariants(id, (row) => withTypedValue(row, 'purchasePrice', cost)));
+    return drafts.lines().map(({ variants: [variant] }) => variant?.sellingPrice);
+  };
+  expect(sellingPricesAt(1800)).toEqual([2529]);
+  drafts.addProduct(aProduct({ skus: [{ purchasePrice: 100, marginPercent: 40, sellingPrice: 149 }] }));
+  drafts.patchVariants(drafts.lines()[1]?.id ?? '', (row) => withTypedValue(row, 'quantity', 1));
+  drafts.loadRecord(await drafts.save());
+  expect(sellingPricesAt(110)).toEqual([159, 149]);
 });
 
 test('in opening stock an edit reaches the SKUs under its line, and the purchase price stands', async () => {
@@ -230,7 +242,7 @@ test('a selling price typed before the mapping is the one that the stock gets, a
   const [belt, cap] = ['Belt', 'Cap'].map((productName) => aProduct({ productName }));
   const { mapping, edit, chooseProduct, handOver } = await openScreen('OPENING_STOCK', '1,Leather,2,0\n2,Cloth,1,180');
   edit('Leather', 'sellingPrice', 1490);
-  edit('Cloth', 'sellingPrice', 150);
+  edit('Cloth', 'sellingPrice', 250);
   chooseProduct('Leather', 'Belt');
   await mapping.applyMappingVariant();
   chooseProduct('Cloth', 'Cap');
@@ -240,7 +252,7 @@ test('a selling price typed before the mapping is the one that the stock gets, a
 
   const { inventory } = shop.bridge;
   expect(await inventory.getStockBatches(belt?.id)).toMatchObject([{ sellingPrice: 149, purchaseCost: 106.43 }]);
-  expect(await inventory.getStockBatches(cap?.id)).toMatchObject([{ sellingPrice: 150, purchaseCost: 180 }]);
+  expect(await inventory.getStockBatches(cap?.id)).toMatchObject([{ sellingPrice: 250, purchaseCost: 180 }]);
 });
 
 test('a variant that joins a line of several prices does not get their mean', async () => {
@@ -258,7 +270,7 @@ test('a variant that joins a line of several prices does not get their mean', as
 
   const batches = await shop.bridge.inventory.getStockBatches(polo.id);
   const prices = Object.fromEntries(batches.map((batch) => [batch.sizeName, batch.sellingPrice]));
-  expect(prices).toEqual({ S: 149, M: 159, L: 159 });
+  expect(prices).toEqual({ S: 149, M: 159, L: 149 });
 });
 
 test('goods that the shop has keep their selling price on a bill, whatever they cost and however they are found', async () => {
@@ -279,7 +291,7 @@ test('goods that the shop has keep their selling price on a bill, whatever they 
   sized.chooseProduct('Trackpant M', 'Track');
   sized.mapping.form.add('sizeName', ['L']);
   await sized.mapping.applyMappingVariant();
-  expect([sized.line('M'), sized.line('L')]).toMatchObject([{ quantity: 2 }, { sellingPrice: 549 }]);
+  expect([sized.line('M'), sized.line('L')]).toMatchObject([{ sellingPrice: 549 }, { sellingPrice: 499 }]);
 });
 
 test('a margin that was typed on a line holds for the product that it is mapped to', async () => {
@@ -291,13 +303,12 @@ test('a margin that was typed on a line holds for the product that it is mapped 
   expect(line('S')).toMatchObject({ sellingPrice: 629 });
 });
 
-test('a size or color that the product has only in another combination chooses none for the user', async () => {
-  const variants = ['Red S', 'Blue M', 'Blue S'].map((name) => name.split(' '));
-  aProduct({ productName: 'Shirt', variants: variants.map(([color, size]) => ({ color, size })) });
-  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', '1,COTTON SHIRT RED M,6,100');
-  chooseProduct('COTTON SHIRT RED M', 'Shirt');
+test("the sizes named in a line's wording leave out none of those between them", async () => {
+  aProduct({ productName: 'Kurti', variants: ['M', 'L', 'XL', 'XXL'].map((size) => ({ size })) });
+  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', '1,KURTI M-XXL,12,300');
+  chooseProduct('KURTI M-XXL', 'Kurti');
   await mapping.applyMappingVariant();
-  expect(review.rows()).toMatchObject([{ selectedVariantSkuIds: { length: 3 } }]);
+  expect(review.rows()).toMatchObject([{ selectedVariantSkuIds: { length: 4 } }]);
 });
 
 test('opening stock keeps each price that was entered, adds to a stocked SKU and prices a costless one', async () => {

@@ -1,16 +1,19 @@
 import type { Product, ProductSku, ProductType } from '#common/catalogue/product';
+import { followingPrices, storedPriceSource } from '#common/catalogue/two-way-pricing';
 import { localDate } from '#common/local-date';
 import type { Purchase, PurchaseCharge, PurchaseLine, PurchaseSaveInput } from '#common/purchases/purchase';
 import type { PurchaseTotals } from '#common/purchases/purchase-totals';
 import { listByKey, listWithoutSent, type OpenedList, withListChanges } from '#screens/shared/state/changes';
 import { OpenedValues } from '#screens/shared/state/opened-values';
+import type { VariantValues } from './variant-values';
 
 const UNSAVED_PREFIX = 'DRAFT-';
 
 type ProductNames = 'productId' | 'productCode' | 'productName';
 
 /** One SKU of a line. It is saved as a purchase item of the same id. */
-export type DraftVariant = Omit<PurchaseLine, ProductNames | 'lineTotal' | 'displayOrder' | 'sharedBarcode'>;
+export type DraftVariant = VariantValues &
+  Omit<PurchaseLine, ProductNames | 'lineTotal' | 'displayOrder' | 'sharedBarcode'>;
 
 /** A variant as it is stored, which names its product itself. */
 type DraftItem = DraftVariant & Pick<PurchaseLine, ProductNames>;
@@ -76,7 +79,12 @@ export function draftOf(purchase: Purchase): PurchaseDraft {
   const { items, purchaseTotal, grandTotal, balanceAmount, otherStockPrices, ...fields } = purchase;
   return {
     ...fields,
-    lines: linesOf(items.map(({ lineTotal, displayOrder, sharedBarcode, ...item }) => item)),
+    lines: linesOf(
+      items.map(({ lineTotal, displayOrder, sharedBarcode, ...item }) => ({
+        ...item,
+        priceSource: storedPriceSource(item),
+      })),
+    ),
   };
 }
 
@@ -187,7 +195,7 @@ export function newLine(product: Product, supplierLineNumber: number, variants: 
   };
 }
 
-/** No units yet, at the SKU's own prices. */
+/** No units yet, at the SKU's own prices. What the shop sells it for stays, so its margin is the true one. */
 export function toPurchaseVariant(sku: ProductSku, supplierLineNumber: number | null): DraftVariant {
   return {
     id: crypto.randomUUID(),
@@ -204,6 +212,7 @@ export function toPurchaseVariant(sku: ProductSku, supplierLineNumber: number | 
     marginPercent: sku.marginPercent,
     sellingPrice: sku.sellingPrice,
     mrp: sku.mrp,
+    ...followingPrices(sku, 'sellingPrice'),
     supplierLineNumber,
     supplierDescription: null,
     aiConfidence: null,

@@ -1,6 +1,4 @@
-import { proposeSellingPrice } from '#common/catalogue/round-to-nine';
-import { type PriceSource, sellingFollows } from '#common/catalogue/two-way-pricing';
-import { roundMoney } from '#common/money';
+import { followingPrices, type PriceSource } from '#common/catalogue/two-way-pricing';
 import { sum } from '#common/plain-values';
 
 export type ValueField = 'quantity' | 'purchasePrice' | 'marginPercent' | 'sellingPrice';
@@ -10,21 +8,10 @@ export interface VariantValues extends Record<ValueField, number> {
   priceSource?: PriceSource;
 }
 
-/**
- * The values after one was typed. A selling price that was typed or stored stays, and moves the margin, which goes below
- * 0 for a sale at a loss.
- */
+/** The values after one was typed. */
 export function withTypedValue<Values extends VariantValues>(values: Values, field: ValueField, value: number): Values {
   const typed = { ...values, [field]: value };
-  const { purchasePrice, marginPercent, sellingPrice } = typed;
-  if (field === 'marginPercent' || (field === 'purchasePrice' && sellingFollows(values))) {
-    return { ...typed, sellingPrice: proposeSellingPrice(purchasePrice, marginPercent), priceSource: 'PURCHASE' };
-  }
-  if (field === 'quantity' || purchasePrice === 0) {
-    return typed;
-  }
-  const margin = roundMoney(((sellingPrice - purchasePrice) / purchasePrice) * 100);
-  return { ...typed, marginPercent: margin, priceSource: null };
+  return field === 'quantity' ? typed : { ...typed, ...followingPrices(typed, field) };
 }
 
 /** What falls to one position when whole pieces are split evenly and the first positions take the remainder. */

@@ -133,7 +133,7 @@ export class StockRequests {
       ...combinationOf(draft),
       purchasePrice,
       sellingPrice,
-      marginPercent: marginBetween(purchasePrice, sellingPrice),
+      marginPercent: Math.max(0, marginBetween(purchasePrice, sellingPrice)),
       mrp: sellingPrice,
       gstRate: product.gstRate,
     });

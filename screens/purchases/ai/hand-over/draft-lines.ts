@@ -10,18 +10,15 @@ export function purchaseLinesForRow(row: ReviewRow, product: Product | undefined
     return [];
   }
   const variants = rowLeaves(row, product).flatMap(
-    ({ sku, quantity, purchasePrice, marginPercent, sellingPrice }): DraftVariant | [] => {
-      if (!sku || quantity === 0) {
+    ({ sku, modelName, colorName, sizeName, ...values }): DraftVariant | [] => {
+      if (!sku || values.quantity === 0) {
         return [];
       }
       return {
         ...toPurchaseVariant(sku, row.supplierLineNumber),
         id: `${row.id}-${sku.id}`,
         skuLabel: labelOf(sku) || sku.skuLabel || product.productName,
-        quantity,
-        purchasePrice,
-        marginPercent,
-        sellingPrice,
+        ...values,
         mrp: row.mrp,
         supplierDescription: row.supplierDescription || row.productName,
         aiConfidence: row.aiConfidence,

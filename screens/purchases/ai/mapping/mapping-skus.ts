@@ -80,9 +80,9 @@ function assertUsable(product: Product, combinations: readonly NameCombination[]
   }
 }
 
-/** Like the last variant that the product has. */
-function pricesOf(row: ReviewRow, product: Product): SkuInput {
-  const { purchasePrice, marginPercent, sellingPrice } = variantValues(row, activeSkus(product).at(-1), 1, 0);
+/** Those of a new variant: like the first one that the product has, else the row's own. */
+export function pricesOf(row: ReviewRow, product?: Product): SkuInput {
+  const { purchasePrice, marginPercent, sellingPrice } = variantValues(row, activeSkus(product)[0], 1, 0);
   return {
     purchasePrice,
     marginPercent: Math.max(0, marginPercent),

@@ -1,8 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
-import { namedIn } from '#common/catalogue/name-words';
-import type { Product, ProductSku } from '#common/catalogue/product';
+import type { Product } from '#common/catalogue/product';
 import { failureText } from '#screens/shared/format/failure-text';
-import { containsText, includesName, namedFirst, sameName } from '#screens/shared/format/names';
+import { containsText, namedFirst, sameName } from '#screens/shared/format/names';
 import { Timer } from '#screens/shared/state/timer';
 import { PurchaseLists, SEARCH_DELAY_MS } from '../../purchase-lists';
 import { ReviewStore } from '../review-store';
@@ -15,7 +14,6 @@ import {
   type NameCombination,
   type NameField,
   namesBy,
-  namesIn,
   NO_NAMES,
 } from '../rows/name-combinations';
 import type { ReviewRow } from '../rows/review-row';
@@ -34,8 +32,6 @@ interface MappingSelection {
   /** The source row and the unmapped rows of the same wording. */
   rowIds: string[];
   serialNumbers: number[];
-  /** They need not be every combination of their names. */
-  proposedVariants: readonly NameCombination[];
 }
 
 /** Finding a row's product, and choosing which of its variants the row covers. */
@@ -70,16 +66,7 @@ export class MappingStore {
   });
   readonly isCut = computed(() => this.mappingMatches().length === MATCH_LIMIT);
 
-  /** Only a name that the user added makes a variant that was not proposed, and which the product may lack. */
-  private readonly combinations = computed(() => {
-    const [chosen, added] = [this.form.chosen(), this.form.added()];
-    const isAdded = (names: NameCombination) => NAME_FIELDS.some((field) => includesName(added[field], names[field]));
-    const isKept = (names: NameCombination) =>
-      NAME_FIELDS.every((field) => (names[field] ? includesName(chosen[field], names[field]) : !added[field].length));
-    const proposed = this.mappingVariantSelection()?.proposedVariants ?? [];
-    return [...proposed.filter((names) => isKept(names) && !isAdded(names)), ...combinationsOf(chosen).filter(isAdded)];
-  });
-  readonly tooManyCombinations = computed(() => this.combinations().length > MAPPING_COMBINATION_LIMIT);
+  readonly tooManyCombinations = computed(() => this.form.combinations().length > MAPPING_COMBINATION_LIMIT);
 
   openProductMapping(row: ReviewRow): void {
     this.search(row.productId ? row.productName : row.supplierDescription);
@@ -107,14 +94,12 @@ export class MappingStore {
     const isAlike = (row: ReviewRow) =>
       !row.productId && row.supplierDescription.trim() && sameName(row.supplierDescription, source.supplierDescription);
     const rows = [source, ...this.review.rows().filter((row) => row !== source && isAlike(row))];
-    const proposed = proposedVariants(source, product);
-    this.form.reset(namesIn(proposed));
+    this.form.reset(proposedVariants(source, product));
     this.show(null, {
       product,
       sourceRowId: source.id,
       rowIds: rows.map((row) => row.id),
       serialNumbers: [...new Set(rows.map((row) => row.supplierLineNumber))],
-      proposedVariants: proposed,
     });
   }
 
@@ -129,7 +114,7 @@ export class MappingStore {
       this.productError.set('');
       try {
         const source = this.checkedSourceRow(selection);
-        const { product, skus } = await this.skus.ensure(selection.product, this.combinations(), source, () => {
+        const { product, skus } = await this.skus.ensure(selection.product, this.form.combinations(), source, () => {
           addedSkus = true;
         });
         this.review.updateRows(selection.rowIds, (row) => applyProductVariantToRow(row, product, skus));
@@ -162,12 +147,8 @@ export class MappingStore {
     if (this.tooManyCombinations()) {
       throw new Error(`Select at most ${MAPPING_COMBINATION_LIMIT} combinations at a time.`);
     }
-    if (this.combinations().length === 0) {
-      throw new Error(
-        hasNames(this.form.chosen())
-          ? 'The product has no such variant yet. Remove a value and add it again to create it.'
-          : 'Select or add at least one Model, Color or Size value.',
-      );
+    if (this.form.combinations().length === 0) {
+      throw new Error('Select or add at least one Model, Color or Size value.');
     }
     if (source && !isValidValue('purchasePrice', source.purchasePrice)) {
       throw new Error('Enter a valid purchase price of zero or more in the table before mapping.');
@@ -212,13 +193,5 @@ function proposedVariants(row: ReviewRow, product: Product): readonly NameCombin
   const asSpelled = (field: NameField, hint: string) => own.find((sku) => sameName(sku[field], hint))?.[field] ?? hint;
   return hasNames(row.hints)
     ? combinationsOf(namesBy((field) => row.hints[field].map((hint) => asSpelled(field, hint))))
-    : namedSkus(own, row.supplierDescription);
-}
-
-/** "Track Pant L" leaves out the other sizes. What the wording does not tell, or the product lacks, stays open. */
-function namedSkus(skus: readonly ProductSku[], wording: string): readonly ProductSku[] {
-  const isNamed = namedIn([wording]);
-  const told = NAME_FIELDS.filter((field) => skus.some((sku) => isNamed(sku[field] ?? '')));
-  const named = skus.filter((sku) => told.every((field) => isNamed(sku[field] ?? '')));
-  return named.length > 0 ? named : skus;
+    : own;
 }

@@ -1,7 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import type { Master } from '#common/catalogue/master';
 import type { ProductInput, SkuInput } from '#common/catalogue/product';
-import { proposeSellingPrice } from '#common/catalogue/round-to-nine';
 import { ProductClient } from '#screens/shared/clients/product-client';
 import { sameName } from '#screens/shared/format/names';
 import { Feedback } from '#screens/shared/state/feedback';
@@ -9,6 +8,7 @@ import { PurchaseLists } from '../../purchase-lists';
 import { ReviewStore } from '../review-store';
 import { combinationsOf, hasNames, labelOf, type NameField } from '../rows/name-combinations';
 import type { ReviewRow } from '../rows/review-row';
+import { pricesOf } from './mapping-skus';
 import { MappingStore } from './mapping-store';
 import { VariantMasters } from './variant-masters';
 import { VariantNamesForm } from './variant-names-form';
@@ -49,7 +49,7 @@ export class QuickProductStore {
     }
     const isVariant = hasNames(row.hints);
     this.feedback.clear();
-    this.form.reset(row.hints);
+    this.form.reset(combinationsOf(row.hints));
     this.productDraft.set({
       newId: crypto.randomUUID(),
       rowId: row.id,
@@ -130,10 +130,11 @@ export class QuickProductStore {
 
   private async skuInputsOf(productName: string, row: ReviewRow): Promise<SkuInput[]> {
     const identityOf = this.masters.startLookUp();
+    const pricing = { ...pricesOf(row), gstRate: GST_RATE };
     const skus: SkuInput[] = [];
     for (const [displayOrder, combination] of combinationsOf(this.form.chosen()).entries()) {
       const skuLabel = labelOf(combination) || productName;
-      skus.push({ skuLabel, ...(await identityOf(combination)), ...pricesOf(row), displayOrder, isActive: true });
+      skus.push({ skuLabel, ...(await identityOf(combination)), ...pricing, displayOrder, isActive: true });
     }
     return skus;
   }
@@ -143,11 +144,4 @@ export class QuickProductStore {
       ? this.review.rows().flatMap((row) => row.hints.modelName)
       : this.lists.masterNames(field === 'colorName' ? 'COLOR' : 'SIZE');
   }
-}
-
-function pricesOf(row: ReviewRow): SkuInput {
-  const purchasePrice = Math.max(0, row.purchasePrice);
-  const marginPercent = Math.max(0, row.marginPercent);
-  const sellingPrice = row.sellingPrice > 0 ? row.sellingPrice : proposeSellingPrice(purchasePrice, marginPercent);
-  return { purchasePrice, marginPercent, sellingPrice, mrp: Math.max(sellingPrice, row.mrp), gstRate: GST_RATE };
 }

@@ -1,21 +1,26 @@
-import { signal } from '@angular/core';
+import { computed, signal } from '@angular/core';
 import { containsText, includesName, sameName, uniqueNames } from '#screens/shared/format/names';
-import { NAME_FIELDS, type NameField, NO_NAMES, type VariantNames } from '../rows/name-combinations';
+import {
+  combinationsOf,
+  labelOf,
+  NAME_FIELDS,
+  type NameCombination,
+  type NameField,
+  namesIn,
+} from '../rows/name-combinations';
 
 const SUGGESTION_LIMIT = 8;
 
-/** The model, color and size names chosen in a dialog, and what is being typed into each field. */
+/** The variants chosen in a dialog by their model, color and size names, and what is being typed into each field. */
 export class VariantNamesForm {
-  readonly chosen = signal(NO_NAMES);
-  /** What the user has added to the proposed ones. */
-  readonly added = signal(NO_NAMES);
+  readonly combinations = signal<readonly NameCombination[]>([]);
+  readonly chosen = computed(() => namesIn(this.combinations()));
   readonly typed = { modelName: signal(''), colorName: signal(''), sizeName: signal('') };
 
   constructor(private readonly knownNames: (field: NameField) => readonly (string | null)[]) {}
 
-  reset(names: VariantNames): void {
-    this.chosen.set(names);
-    this.added.set(NO_NAMES);
+  reset(combinations: readonly NameCombination[]): void {
+    this.combinations.set(combinations);
     NAME_FIELDS.forEach((field) => this.typed[field].set(''));
   }
 
@@ -31,11 +36,14 @@ export class VariantNamesForm {
     return includesName([...this.chosen()[field], ...this.suggestions(field)], text) ? '' : text;
   }
 
+  /** A new name comes in every combination with the other fields' names. */
   add(field: NameField, names: readonly string[]): void {
-    const present = this.chosen()[field];
-    const all = uniqueNames([...present, ...names]);
-    this.chosen.update((chosen) => ({ ...chosen, [field]: all }));
-    this.added.update((added) => ({ ...added, [field]: [...added[field], ...all.slice(present.length)] }));
+    const chosen = this.chosen();
+    const added = uniqueNames([...chosen[field], ...names]).slice(chosen[field].length);
+    if (added.length > 0) {
+      const named = this.combinations().filter((combination) => combination[field]);
+      this.combinations.set([...named, ...combinationsOf({ ...chosen, [field]: added })]);
+    }
     this.typed[field].set('');
   }
 
@@ -44,9 +52,10 @@ export class VariantNamesForm {
     this.add(field, this.typed[field]().split(','));
   }
 
+  /** The last name of a field leaves the other fields' names. */
   remove(field: NameField, name: string): void {
-    for (const list of [this.chosen, this.added]) {
-      list.update((names) => ({ ...names, [field]: names[field].filter((other) => !sameName(other, name)) }));
-    }
+    const others = this.combinations().filter((combination) => !sameName(combination[field], name));
+    const unnamed = this.combinations().map((combination) => ({ ...combination, [field]: null }));
+    this.combinations.set(others.length > 0 ? others : unnamed.filter(labelOf));
   }
 }

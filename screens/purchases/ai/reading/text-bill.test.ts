@@ -17,6 +17,8 @@ test.each([
   ['SL,Item,Qty,Price\r,,,\r1,Cap,2,80\r2,,,\r\rSL,Item,Qty,Price', [1, 'Cap', 2, 80]],
   ['S.No,Particulars,Qty.,Rate (Rs.),\n1,Jeans,2 Pcs,500,', [1, 'Jeans', 2, 500]],
   [',Item,Pcs,Purchase Price\n,Jeans,2,', [0, 'Jeans', 2, 0]],
+  ['SL,Item,Qty,Cost\n1,Jeans,2,500', [1, 'Jeans', 2, 500]],
+  ['SL,Item,Qty,Purchase (Rs.)\n1,Jeans,2,500', [1, 'Jeans', 2, 500]],
 ])('%j is read without a remark', (text, line) => {
   const { lines, remarks } = importText(text);
   expect([lines.map(Object.values), remarks]).toEqual([[line], []]);
@@ -51,12 +53,23 @@ test.each([
 });
 
 test.each([
+  'Bill No,12,Date,05/06/26\nSL,Item,Qty,Rate\n1,Jeans,2,500',
+  'Sharma Traders,,Date,June\nSL,Item,Qty,Rate\n1,Jeans,2,500',
+  'Bill No,12,Date,05/06/26\n1,Jeans,2,500',
+])('a title above the table is named and not taken: %j', (text) => {
+  const { lines, remarks } = importText(text);
+  expect(lines).toEqual([{ sl: 1, description: 'Jeans', quantity: 2, purchasePrice: 500 }]);
+  expect(remarks).toEqual([expect.stringContaining('Line 1 was not taken')]);
+});
+
+test.each([
   ['SL,Item,Boxes,Pcs per Box,Rate', '1,Shirt,5,12,100'],
   ['SL,Item Code,Item,Qty,Rate', '1,4411,Shirt,2,500'],
   ['SL,Item,Price,Qty', '1,Shirt,250,5'],
   ['SL,Item,Qty,MRP,Rate', '1,Jeans,2,999,500'],
   ['SL,Item,38,40,42,Total,Rate', '1,Jeans,2,4,4,10,450'],
   ['9876543210\nSL,Item,Rate,Qty', '1,Shirt,180,6'],
+  ['Bill No,12,Date,05/06/26\nSL,Item,Rate,Qty', '1,Shirt,180,6'],
   ['Stock List,,,,\n,Item,Size,Qty,Rate', ',Jeans,32,2,500'],
 ])('under "%s" nothing is guessed', (header, text) => {
   expect(() => importText(`${header}\n${text}`)).toThrow('Expected: SL, description, quantity, purchase price.');

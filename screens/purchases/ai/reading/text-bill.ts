@@ -7,7 +7,7 @@ export const EXPECTED_COLUMNS = 'Expected: SL, description, quantity, purchase p
 const FIELD_COUNT = 4;
 const QUANTITY_NAME = /^(qty|quantity|pcs|pieces|nos|stock)\.?$/i;
 /** As in "Rate" and "Purchase Price (₹)". */
-const PRICE_NAME = /^((purchase|cost|unit) price|purchase rate|price|rate)( ?\(?(₹|rs\.?|inr)\)?)?$/i;
+const PRICE_NAME = /^((purchase|cost|unit) price|purchase( rate)?|cost|price|rate)( ?\(?(₹|rs\.?|inr)\)?)?$/i;
 /** The patterns below take very long over an endless run of digits or blanks. */
 const LONGEST_NUMBER = 40;
 const RUPEE_MARKS = /^(₹|rs\.?|inr)\s*|\s*\/-$/gi;
@@ -59,19 +59,21 @@ function isEmptyRow({ fields: [first = '', ...others] }: TextRecord): boolean {
   return !others.some(Boolean) && (first === '' || (others.length > 0 && /^\d+$/.test(first)));
 }
 
-/** The first row that is numbered or has both figures is the header if it begins with a word. A title has less. */
+/** Where no row has the expected names, one with others in their place would leave a choice. A title has numbers too. */
 function findHeader(records: readonly TextRecord[], fileName: string): TextRecord | undefined {
-  const first = records
-    .filter(({ fields }) => fields.length >= FIELD_COUNT)
-    .find(({ fields: [sl, , quantity, price] }) => numberIn(sl) > 0 || (quantity && price));
+  const rows = records.filter(({ fields }) => fields.length >= FIELD_COUNT);
+  const header = rows.find(
+    ({ fields: [, , quantity = '', price = ''] }) => QUANTITY_NAME.test(quantity) && PRICE_NAME.test(price),
+  );
+  const first = rows.find(
+    ({ fields: [sl, description = '', quantity, price] }) =>
+      numberIn(sl) > 0 || (quantity && price && !/\d/.test(description)),
+  );
   const [sl, , quantity = '', price = ''] = first?.fields ?? [];
-  if (!/^\D+$/.test(sl || quantity)) {
-    return undefined;
-  }
-  if (!QUANTITY_NAME.test(quantity) || !PRICE_NAME.test(price)) {
+  if (!header && /^\D+$/.test(sl || quantity)) {
     throw new Error(`The third and fourth column of ${fileName} are "${quantity}" and "${price}". ${EXPECTED_COLUMNS}`);
   }
-  return first;
+  return header;
 }
 
 function problemOf(record: TextRecord, header: TextRecord | undefined): string | undefined {

@@ -1,10 +1,8 @@
 import type { Product, ProductSku } from '#common/catalogue/product';
-import { followingPrices } from '#common/catalogue/two-way-pricing';
+import { DEFAULT_MARGIN, followingPrices } from '#common/catalogue/two-way-pricing';
 import { sameName } from '#screens/shared/format/names';
 import type { VariantValues } from '../../draft/variant-values';
 import { activeSkus, NO_NAMES, type VariantNames } from './name-combinations';
-
-const DEFAULT_MARGIN = 40;
 
 /** One line of a bill or stock sheet. Once it has values by SKU, its own values are their totals. */
 export interface ReviewRow extends VariantValues {

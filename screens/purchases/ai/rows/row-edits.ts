@@ -1,5 +1,5 @@
 import type { Product } from '#common/catalogue/product';
-import { followingPrices } from '#common/catalogue/two-way-pricing';
+import { followingStockPrices } from '#common/catalogue/two-way-pricing';
 import { evenShare, type ValueField, type VariantValues, withTypedValue } from '../../draft/variant-values';
 import type { AiMode } from '../ai-mode';
 import type { ReviewRow } from './review-row';
@@ -64,5 +64,5 @@ function edited<Values extends VariantValues>(values: Values, { field, value, mo
     return withTypedValue(values, field, value);
   }
   const typed = { ...values, [field]: value };
-  return { ...typed, ...followingPrices(typed, field) };
+  return { ...typed, ...followingStockPrices(typed, field) };
 }
