@@ -147,6 +147,7 @@ test('a mapping takes the variants that the product has, and makes one only for 
 
 test.each([
   ['Saree silk', [{ productName: 'Silk Border Saree' }]],
+  ['Silk border saree 26', [{ productName: 'Silk Border Saree' }]],
   ['Ethnic', []],
 ])('"%s" finds the products whose names hold its words, not all of a category', async (text, found) => {
   aProduct({ productName: 'Silk Border Saree', categoryId: aMaster('CATEGORY', 'Ethnic').id });

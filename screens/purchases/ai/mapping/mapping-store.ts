@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { namedIn } from '#common/catalogue/name-words';
 import type { Product } from '#common/catalogue/product';
 import { failureText } from '#screens/shared/format/failure-text';
 import { containsText, namedFirst, sameName } from '#screens/shared/format/names';
@@ -57,8 +58,11 @@ export class MappingStore {
 
   readonly mappingMatches = computed(() => {
     const products = this.lists.activeProducts();
-    const named = products.filter((product) =>
-      searchedTextsOf(product).some((text) => containsText(text, this.searchText())),
+    // A bill's wording goes on with a size or a color.
+    const isInText = namedIn([this.searchText()]);
+    const named = products.filter(
+      (product) =>
+        isInText(product.productName) || searchedTextsOf(product).some((text) => containsText(text, this.searchText())),
     );
     const matches =
       named.length > 0 || this.searching() ? named : products.filter(({ id }) => this.fetched().ids.includes(id));
