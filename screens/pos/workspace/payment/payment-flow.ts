@@ -87,15 +87,11 @@ export class PaymentFlow {
     }
     const difference = roundMoney(this.payableTotal() - paid.amount);
     const amount = formatMoney(Math.abs(difference));
-    const step =
-      difference > 0
-        ? `take ${amount} more`
-        : difference < 0
-          ? `hand back ${amount}${WAYS_BACK[paid.mode] ?? ''}`
-          : 'take no money';
+    const step = difference > 0 ? `take ${amount} more` : `hand back ${amount}${WAYS_BACK[paid.mode] ?? ''}`;
+    const task = difference === 0 ? 'Take no money.' : `Choose the same mode and ${step}.`;
     const repeatsCash = this.tender.takesCash() && this.tender.paymentStep() === paid.mode;
     const advice = repeatsCash ? ' Enter the whole cash amount, not the difference.' : '';
-    return `It was paid with ${paid.breakdown}. Choose the same mode and ${step}.${advice}`;
+    return `It was paid with ${paid.breakdown}. ${task}${advice}`;
   });
   readonly tender = new Tender(
     this.payableTotal,
