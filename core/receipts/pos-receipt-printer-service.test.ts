@@ -56,7 +56,7 @@ async function exchangeOfOneShirt() {
 }
 
 it.each([
-  [48, 'Bill No: ', ['Shirt | 269.00 | 2 | Rs.538.00', 'Saree', '12,999.00 | 1 | 12,999.00']],
+  [48, 'Bill No: ', ['Shirt | 269.00 | 2 | 538.00', 'Saree', '12,999.00 | 1 | 12,999.00']],
   [32, '', ['Shirt', '269.00 | 2 | 538.00', 'Saree', '12,999.00 | 1 | 12,999.00']],
 ])('prints every figure of a cash sale whole at %i characters', async (charactersPerLine, prefix, itemLines) => {
   configureReceipts({ charactersPerLine });

@@ -44,13 +44,26 @@ export class ItemTable {
     const { sheet } = this;
     sheet.addRow('itemHeader', columnsOf('Header', HEADINGS, this.widths));
     sheet.addSeparator('separatorAfterItemHeader');
-    for (const row of this.rows) {
+    for (const row of this.alikeRows()) {
       const lines = this.besideItsFigures(row) ?? this.aboveItsFigures(row);
       sheet.addBlock('itemValue', () => {
         for (const columns of lines) sheet.addRow('itemValue', columns);
       });
     }
     sheet.addSeparator('separatorAfterItems');
+  }
+
+  /** In a column where one amount has no room for its currency, none shows it. */
+  private alikeRows(): Cells[] {
+    const isBare = (row: Cells, column: FigureColumn) => {
+      const cell = columnsOf('Value', row, this.widths).find(({ role }) => role === `${column}Value`);
+      const { text } = cell ? this.sheet.fit(cell).segment : { text: '' };
+      return text === withoutPrefix(text);
+    };
+    const bareColumns = FIGURE_COLUMNS.filter((column) => this.rows.some((row) => isBare(row, column)));
+    return this.rows.map((row) =>
+      bareColumns.reduce((cells, column) => ({ ...cells, [column]: withoutPrefix(cells[column]) }), row),
+    );
   }
 
   /** Nothing when a figure is too long for its column, or the widened columns have left the name too little room. */

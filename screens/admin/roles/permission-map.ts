@@ -44,16 +44,16 @@ export function withoutMode(map: PermissionMap, mode: PermissionMode): Permissio
   return { ...map, ...entries };
 }
 
-/** The map of a role that has only its lists of modules and actions. */
+/** What a role with only its lists of modules and actions may do, as a map. */
 export function fromLegacy({ modules, actions }: Grants): PermissionMap {
-  return mapOf(({ level, module, action }) => {
+  return mapOf(({ module, action }) => {
     if (action && actions.includes(action)) {
       return 'WRITE';
     }
     if (!modules.includes(module)) {
       return 'HIDE';
     }
-    return level === 'MODULE' ? 'WRITE' : 'READ';
+    return action ? 'READ' : 'WRITE';
   });
 }
 

@@ -22,10 +22,10 @@ test('the administrator opens first, shows write access everywhere and cannot be
   const { store, counters } = await openScreen();
   store.toggleAllMode('HIDE', true);
   store.resetAllPermissions();
-  expect([store.coverage('WRITE'), counters()]).toEqual(['ALL', [56, 33, 0, 0]]);
+  expect([store.coverage('WRITE'), counters()]).toEqual(['ALL', [0, 89, 0, 0]]);
 });
 
-test('a supplied role that is saved unchanged keeps its modules and actions', async () => {
+test('a supplied role that is saved unchanged may do what it did before', async () => {
   const { store } = await openScreen();
   for (const role of store.roles().slice(1)) {
     store.editRole(role);
@@ -33,7 +33,8 @@ test('a supplied role that is saved unchanged keeps its modules and actions', as
     const saved = store.roles().find(({ id }) => id === role.id);
     expect(new Set(saved?.modules)).toEqual(new Set(role.modules));
     expect(new Set(saved?.actions)).toEqual(new Set(role.actions));
-    expect(saved?.permissions?.['screen.dashboard.overview']).toBe('READ');
+    const mayAddProducts = saved?.permissions?.['feature.products.manage'] === 'WRITE';
+    expect(mayAddProducts).toBe(role.modules.includes('PRODUCTS'));
   }
 });
 

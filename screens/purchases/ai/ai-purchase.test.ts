@@ -304,12 +304,19 @@ test('a margin that was typed on a line holds for the product that it is mapped 
   expect(line('S')).toMatchObject({ sellingPrice: 629 });
 });
 
-test("the sizes named in a line's wording leave out none of those between them", async () => {
-  aProduct({ productName: 'Kurti', variants: ['M', 'L', 'XL', 'XXL'].map((size) => ({ size })) });
-  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', '1,KURTI M-XXL,12,300');
-  chooseProduct('KURTI M-XXL', 'Kurti');
+test.each([
+  ['RED KURTI M-XXL', 6],
+  ['RED KURTI NAVY BLUE M', 1],
+  ['RED KURTI XXL', 2],
+  ['RED KURTI ASSORTED', 6],
+])('"%s" proposes %i of the variants', async (wording, count) => {
+  const sizes = ['M', 'L', 'XXL'];
+  const variants = ['Blue', 'Navy Blue'].flatMap((color) => sizes.map((size) => ({ color, size })));
+  aProduct({ productName: 'Red Kurti', variants });
+  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', `1,${wording},12,300`);
+  chooseProduct(wording, 'Red Kurti');
   await mapping.applyMappingVariant();
-  expect(review.rows()).toMatchObject([{ selectedVariantSkuIds: { length: 4 } }]);
+  expect(review.rows()).toMatchObject([{ selectedVariantSkuIds: { length: count } }]);
 });
 
 test('opening stock keeps each price that was entered, adds to a stocked SKU and prices a costless one', async () => {

@@ -333,6 +333,7 @@ test('Auto Split follows the stored order, and copying the displayed one', async
   const { editor, variants } = await openEditor();
   const [small = '', medium = ''] = editor.sortedRows().map((row) => row.id);
 
+  editor.toggleAutoSplit(true);
   editor.updateTotalQty(5);
   expect(variants()).toMatchObject([
     { sizeName: 'M', quantity: 3 },
@@ -357,10 +358,18 @@ test('Auto Split follows the stored order, and copying the displayed one', async
   expect(editor.editor()).toMatchObject({ totalQty: 12, autoSplit: false });
 });
 
+test('pieces that were typed stay with their size when another is removed', async () => {
+  const { editor, variants } = await openEditor();
+  const [first = ''] = editor.sortedRows().map((row) => row.id);
+  editor.removeEditorVariant(first);
+  expect([variants(), editor.editor()]).toMatchObject([[{ quantity: 2 }], { totalQty: 2 }]);
+});
+
 test('quick choices queue up, and Cancel restores the line but keeps the new SKUs', async () => {
   const { editor, tags, variants, product, feedback } = await openEditor();
   const original = variants();
 
+  editor.toggleAutoSplit(true);
   await Promise.all([tags.enter('COLOR', 'Blue'), tags.enter('SIZE', 'L')]);
   expect(feedback()).toBeNull();
   expect(variants().map((variant) => variant.quantity)).toEqual([1, 1, 1, 1, 0, 0]);

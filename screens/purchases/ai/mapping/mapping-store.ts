@@ -1,10 +1,11 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { namedIn } from '#common/catalogue/name-words';
-import type { Product } from '#common/catalogue/product';
+import type { Product, ProductSku } from '#common/catalogue/product';
 import { failureText } from '#screens/shared/format/failure-text';
-import { containsText, namedFirst, sameName } from '#screens/shared/format/names';
+import { containsText, namedFirst, sameName, uniqueNames } from '#screens/shared/format/names';
 import { Timer } from '#screens/shared/state/timer';
 import { PurchaseLists, SEARCH_DELAY_MS } from '../../purchase-lists';
+import { namesOccurringIn, withoutName } from '../reading/bill-matching';
 import { ReviewStore } from '../review-store';
 import {
   activeSkus,
@@ -33,6 +34,7 @@ interface MappingSelection {
   /** The source row and the unmapped rows of the same wording. */
   rowIds: string[];
   serialNumbers: number[];
+  wording: string;
 }
 
 /** Finding a row's product, and choosing which of its variants the row covers. */
@@ -104,6 +106,7 @@ export class MappingStore {
       sourceRowId: source.id,
       rowIds: rows.map((row) => row.id),
       serialNumbers: [...new Set(rows.map((row) => row.supplierLineNumber))],
+      wording: source.supplierDescription,
     });
   }
 
@@ -197,5 +200,16 @@ function proposedVariants(row: ReviewRow, product: Product): readonly NameCombin
   const asSpelled = (field: NameField, hint: string) => own.find((sku) => sameName(sku[field], hint))?.[field] ?? hint;
   return hasNames(row.hints)
     ? combinationsOf(namesBy((field) => row.hints[field].map((hint) => asSpelled(field, hint))))
-    : own;
+    : skusNamedIn(withoutName(row.supplierDescription, product.productName), own);
+}
+
+/** "Dupatta Red" leaves out the other colors. A wording with several names may mean what lies between: "Kurti M-XXL". */
+function skusNamedIn(wording: string, own: readonly ProductSku[]): readonly ProductSku[] {
+  return NAME_FIELDS.reduce((skus, field) => {
+    const [name, ...others] = namesOccurringIn(wording, uniqueNames(own.map((sku) => sku[field])));
+    // "Navy Blue" names Blue as well.
+    const isOnly = name !== undefined && others.every(namedIn([name]));
+    const named = skus.filter((sku) => isOnly && sameName(sku[field], name));
+    return named.length > 0 ? named : skus;
+  }, own);
 }

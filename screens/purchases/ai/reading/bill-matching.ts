@@ -64,12 +64,12 @@ function wordsOfSameScale(text: string, sizeNames: readonly string[]): string[] 
 }
 
 /** Longest first, and only as whole words. */
-function namesOccurringIn(text: string, names: readonly string[]): string[] {
+export function namesOccurringIn(text: string, names: readonly string[]): string[] {
   return names.filter(namedIn([text])).sort((first, second) => second.length - first.length);
 }
 
 /** Each word gets spaces of its own, so that the name also goes where it stands twice running. */
-function withoutName(text: string, name: string): string {
+export function withoutName(text: string, name: string): string {
   const spaced = (value: string) => ` ${wordsOf(value).join('  ')} `;
   return spaced(text).replaceAll(spaced(name), ' ');
 }

@@ -15,6 +15,7 @@ export class ChargesCard {
   protected readonly store = inject(ChargesStore);
   protected readonly drafts = inject(PurchaseDraftStore);
   protected readonly notesShown = signal(false);
+  protected readonly hasCharge = computed(() => this.store.rows().some((row) => !row.discountMode && row.value > 0));
   protected readonly hasAttachment = computed(() => this.store.rows().some((row) => row.attachmentName));
 
   protected attachBill(rowId: string, chooser: HTMLInputElement): void {

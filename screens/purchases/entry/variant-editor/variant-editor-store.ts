@@ -68,15 +68,12 @@ export class VariantEditorStore {
 
   openVariantEditor({ id, productId, variants }: DraftLine): void {
     const skus = this.lists.product(productId)?.skus ?? [];
-    const quantities = variants.map((variant) => variant.quantity);
-    const totalQty = quantityOf(variants);
-    const isEvenSplit = quantities.length > 1 && Math.max(...quantities) - Math.min(...quantities) <= 1;
     this.state.set({
       ...chosenFor(variants, skus),
       opening: Symbol(),
       lineId: id,
-      totalQty,
-      autoSplit: totalQty > 0 && isEvenSplit,
+      totalQty: quantityOf(variants),
+      autoSplit: false,
       variantCopyEnabled: {},
       originalVariants: variants,
       originalKeys: new Set(skus.map(combinationKey)),
@@ -138,7 +135,11 @@ export class VariantEditorStore {
 
   removeEditorVariant(rowId: string): void {
     this.setRows(this.rows().filter((row) => row.id !== rowId));
-    this.redistributeQuantity();
+    if (this.editor()?.autoSplit) {
+      this.redistributeQuantity();
+    } else {
+      this.syncEditorQuantityTotal();
+    }
   }
 
   private copyEditorValueFromFirst(field: ValueField, value: number): void {
