@@ -57,6 +57,21 @@ test('a scanned item is adjusted and another corrected, but not by a read-only r
   }
 });
 
+test('one garment after the other is scanned and looked at', async ({ computer, page }) => {
+  const room = await StockRoom.open(computer);
+  const [kurta] = await room.openingStock(await room.product('Kurta'), 1);
+  const [cap] = await room.openingStock(await room.product('Cap'), 1);
+  await signInAsAdministrator(page, computer, '/inventory');
+  for (const [item, name] of [
+    [kurta, 'Kurta'],
+    [cap, 'Cap'],
+  ] as const) {
+    await scan(page, item);
+    await expect(await openBatch(page)).toContainText(name);
+    await page.keyboard.press('Escape');
+  }
+});
+
 test('a stocktake takes scans without a pause and settles its differences', async ({ computer, page }) => {
   const room = await StockRoom.open(computer);
   const [first, second, third, missing, damaged] = await room.openingStock(await room.product('Kurta'), 5);
