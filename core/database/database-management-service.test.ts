@@ -119,15 +119,16 @@ describe('backup and restore', () => {
   it('issues nothing again that was printed after the backup, also on a new computer', async () => {
     const printCodes = () => {
       const { items } = aStockedProduct();
-      const { creditNumber } = anExchange(aSale([rowOf(items.slice(0, 1))]).invoiceId);
+      const { invoiceId, invoiceNumber } = aSale([rowOf(items.slice(0, 1))]);
+      const { creditNumber } = anExchange(invoiceId);
       expect(exchanges().lookupCredit(creditNumber.replace('EXC', ''))).toMatchObject({ creditNumber });
-      return [creditNumber, ...items.map(({ barcode }) => barcode)];
+      return [invoiceNumber, creditNumber, ...items.map(({ barcode }) => barcode)];
     };
     const backupPath = await createBackup();
     const printed = printCodes();
     await moveToFreshDatabase(shop);
     await restore(backupPath);
-    expect(new Set([...printed, ...printCodes()]).size).toBe(12);
+    expect(new Set([...printed, ...printCodes()]).size).toBe(14);
   });
 
   it('starts on the previous database when a restore died between its two moves', async () => {

@@ -2,13 +2,14 @@
 import { randomUUID } from 'node:crypto';
 import type { Database } from 'better-sqlite3';
 import { IDENTITY_CODE_FORMATS } from '#common/identity-codes';
+import { localDate, startOfLocalDay } from '#common/local-date';
 import { log } from '#core/logging/log';
 import { cloudServicePlace } from './cloud-copy.ts';
 import { queryAll } from './connection.ts';
 import { tableExists } from './migrations/steps/columns.ts';
 
-/** With the milliseconds that one has taken at least, on the average since 1970. A till knows a credit by six digits. */
-const PRINTED_CODES = { BARCODE: 100, EXCHANGE: 3_600_000 };
+/** Counted in steps of so many milliseconds since 1970, a number is ahead of all that were issued. */
+const PRINTED_CODES = { BARCODE: 100, EXCHANGE: 3_600_000, PAYMENT: 3_600_000 };
 
 /** Raises the counters of a database that is about to replace the open one. What cannot be read is left out. */
 export function carryIssuedNumbersInto(incoming: Database): void {
@@ -30,7 +31,7 @@ export function carryIssuedNumbersInto(incoming: Database): void {
 /** For a database that cannot tell what has been printed, as on a new computer. */
 export function leavePrintedCodesBehind(database: Database): void {
   const now = Date.now();
-  const counters = (['BARCODE', 'EXCHANGE'] as const).map((entity_type) => ({
+  const counters = (['BARCODE', 'EXCHANGE', 'PAYMENT'] as const).map((entity_type) => ({
     id: randomUUID(),
     entity_type,
     ...IDENTITY_CODE_FORMATS[entity_type],
@@ -39,6 +40,14 @@ export function leavePrintedCodesBehind(database: Database): void {
     updated_at: now,
   }));
   raiseCounters(database, 'identity_counters', 'entity_type', counters);
+  // No shop makes a bill every second.
+  const secondsOfDay = Math.ceil((now - startOfLocalDay(now)) / 1000);
+  const billsOfToday = {
+    date_key: localDate(now).slice(2).replaceAll('-', ''),
+    current_number: Math.max(1, secondsOfDay),
+    updated_at: now,
+  };
+  raiseCounters(database, 'pos_daily_bill_sequences', 'date_key', [billsOfToday]);
 }
 
 /** Answers whether one was at least as far as that of the database. */

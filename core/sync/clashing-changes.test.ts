@@ -174,9 +174,9 @@ it.each([false, true])(
   },
 );
 
-it('tells of a bill whose number a replacement computer has issued again', async () => {
+it('brings the bills since the backup back to a replacement computer, which has issued none of their numbers', async () => {
   await backupTo(backupPath());
-  const { invoiceNumber } = aSale([manualRow(10)]);
+  aSale([manualRow(10)]);
   await engine.syncNow();
   link.fateOf = () => 'REQUEST_LOST';
   const { databasePath } = await shop.bridge.database.getStatus();
@@ -187,10 +187,9 @@ it('tells of a bill whose number a replacement computer has issued again', async
   aSale([manualRow(20)]);
 
   link.heal();
-  expect(await expectSyncToGoOn()).toContain(
-    `"${invoiceNumber}" in sales invoices: another record on this computer has its name or number.`,
-  );
-  expect(cloudTables(cloud)['sales_invoices']).toHaveLength(2);
+  expect(await expectSyncToGoOn()).toEqual([]);
+  expect(localTables()['sales_invoices']).toHaveLength(2);
+  expect(localTables()).toEqual(cloudTables(cloud));
 });
 
 it('tells of an erased product that was made again, until the new one is renamed', async () => {

@@ -136,11 +136,7 @@ describe('a fresh database', () => {
 
     await moveToFreshDatabase(shop);
     expect((await startSync(cloud.enrol())).status().bootstrap.state).toBe('RESTORED');
-    expect(column('SELECT payment_number FROM sales_payments ORDER BY 1')).toEqual([
-      'PAY000001',
-      'PAY000002',
-      'PAY000003',
-    ]);
+    expect(column('SELECT amount FROM sales_payments ORDER BY payment_number')).toHaveLength(3);
     expect(column('SELECT name FROM expenses JOIN masters ON masters.id = expense_type_master_id')).toEqual([
       'Transport',
       'Transport',
