@@ -8,6 +8,7 @@ import { InstallationIdentityStore } from '#core/platform/installation-identity-
 import { getPlatform, userDataPath } from '#core/platform/platform';
 import { runBackupTask } from './backup-tasks.ts';
 import { withCheckpointAfter } from './checkpoints.ts';
+import { queryValue } from './connection.ts';
 import { DamagedDatabaseError } from './damage.ts';
 import { discardWorkingFile, isSameFile } from './database-files.ts';
 import { DatabaseManager } from './database-manager.ts';
@@ -49,6 +50,14 @@ export async function validateBackup(filePath: string): Promise<BackupMetadata> 
   return found.metadata;
 }
 
+/** The cloud service knows a shop by the name that it was enrolled with, if by any. */
+export function nameOfShop(): string | null {
+  const profileName = queryValue<string>(
+    'SELECT shop_name FROM shop_profiles WHERE is_active = 1 AND is_deleted = 0 ORDER BY created_at LIMIT 1',
+  );
+  return profileName ?? InstallationIdentityStore.getInstance().getIdentity()?.shopName ?? null;
+}
+
 function describeOpenDatabase(): BackupMetadata {
   const { databaseVersion, databasePath } = DatabaseManager.getInstance().getStatus();
   if (databaseVersion === null) {
@@ -63,7 +72,7 @@ function describeOpenDatabase(): BackupMetadata {
     databaseVersion,
     shopId: installation.getEnrolledShopId(),
     shopCode: identity?.shopCode ?? null,
-    shopName: identity?.shopName ?? null,
+    shopName: nameOfShop(),
     sourceDatabasePath: databasePath,
   };
 }

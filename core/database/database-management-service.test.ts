@@ -4,11 +4,12 @@ import Sqlite from 'better-sqlite3';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
 import type { RestoreProgress } from '#common/database/maintenance';
 import { userDataPath } from '#core/platform/platform';
-import { aStockedProduct } from '#tests/support/catalogue';
+import { aShopProfile, aStockedProduct } from '#tests/support/catalogue';
 import { zeroPagesOf } from '#tests/support/damage';
 import { anExchange, aSale, exchanges, rowOf } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import { moveToFreshDatabase } from '#tests/support/sync';
+import { backupTo } from './backup-file.ts';
 import { execute, getDatabase } from './connection.ts';
 import { DatabaseManager } from './database-manager.ts';
 
@@ -145,6 +146,11 @@ describe('backup and restore', () => {
     fs.writeFileSync(databasePath, 'not a database');
     expect(await shop.start()).toBe('FAILED');
     expect(shop.host.errorBoxes.join()).toContain(`If ${databasePath} is damaged, move it`);
+  });
+
+  it("bears the shop's own name", async () => {
+    aShopProfile({ shopName: 'Meera Fashions' });
+    expect(await backupTo(inFolder('named.ormida-backup'))).toMatchObject({ shopName: 'Meera Fashions' });
   });
 
   it('replaces any file with a backup, except the open database', async () => {

@@ -15,7 +15,7 @@ import { renameFile } from '#core/platform/file-system';
 import { InstallationIdentityStore } from '#core/platform/installation-identity-store';
 import { getPlatform } from '#core/platform/platform';
 import { singleInstance } from '#core/platform/single-instance';
-import { BACKUP_EXTENSION, backupTo, safetyBackupPathFor, validateBackup } from './backup-file.ts';
+import { BACKUP_EXTENSION, backupTo, nameOfShop, safetyBackupPathFor, validateBackup } from './backup-file.ts';
 import { oweCloudRenewal } from './cloud-copy.ts';
 import { moveSidecars, preRestorePath, removeDatabaseFile } from './database-files.ts';
 import { DatabaseManager } from './database-manager.ts';
@@ -49,11 +49,10 @@ export class DatabaseManagementService {
 
   async createBackup(): Promise<BackupResult> {
     const { dialogs, folders } = getPlatform();
-    const shopName = InstallationIdentityStore.getInstance().getIdentity()?.shopName ?? '';
     const utcDate = new Date().toISOString().slice(0, 10);
     const destination = await dialogs.chooseSaveFile({
       title: 'Create Ormida Backup',
-      defaultPath: path.join(folders.documents, `Ormida-${slug(shopName)}-${utcDate}.${BACKUP_EXTENSION}`),
+      defaultPath: path.join(folders.documents, `Ormida-${slug(nameOfShop() ?? '')}-${utcDate}.${BACKUP_EXTENSION}`),
       filters: BACKUP_FILTERS,
     });
     if (!destination) {
