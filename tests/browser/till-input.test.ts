@@ -187,9 +187,9 @@ test('what is scanned behind a question about one garment holds back the payment
   await expect(till.scanWarning).toBeVisible();
   await till.enter(sold?.barcode);
   await till.press('Enter', 'Space');
-  await expect(till.status).toContainText(`Not on this bill: ${next?.barcode}, ${last?.barcode}.`);
+  await expect(till.status).toContainText(`Not on this bill: ${next?.barcode}, ${last?.barcode}, ${sold?.barcode}.`);
   await till.add(next, last);
-  await till.press('Space');
+  await till.press('Escape', 'Space');
   await expect(till.dialog('Payment')).toContainText('₹1,350.00');
 });
 

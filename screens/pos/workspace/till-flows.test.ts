@@ -229,7 +229,7 @@ describe('scanning', () => {
     expect(await answerTo(unit?.barcode)).toEqual([false, expect.stringContaining('8901234567894')]);
 
     await scan('01');
-    expect([store.lines().length, message()], 'cash is no code').toEqual([1, expect.stringContaining('8901234567894')]);
+    expect([store.lines().length, message()], 'cash is no code').toEqual([1, expect.stringContaining('No payment')]);
 
     get(UnbilledGoods).leaveOff();
     const part = another?.barcode.slice(0, -1);
@@ -257,6 +257,18 @@ describe('scanning', () => {
       await scan(text);
       expect([store.lines().length, isHeldBack()], text).toEqual([1, true]);
     }
+  });
+
+  test('a garment that is already sold stays named until one of its kind is billed by name', async () => {
+    const { items } = aStockedProduct({ productName: 'Dupatta' });
+    aSale([rowOf(items.slice(0, 1))]);
+    const { get, store, scan, isHeldBack } = await openTill();
+    await scan(items[0]?.barcode);
+    get(ScannedItems).confirmStatusScan();
+    await scan(items[1]?.barcode);
+    expect([store.lines().length, isHeldBack()]).toEqual([1, true]);
+    await scan('dupatta');
+    expect([store.lines()[0]?.quantity, isHeldBack()]).toEqual([2, false]);
   });
 
   test('a quantity behind an unknown code is of that code', async () => {

@@ -180,16 +180,23 @@ export function missedScan(of: Pick<MissedScan, 'text'> & Partial<MissedScan>): 
 /** What was added to these lines is missed no longer. */
 export function stillMissed(scans: MissedScan[], before: readonly CartLine[], changed: readonly CartLine[]) {
   return changed.reduce((missed, line) => {
-    let added = line.quantity - (before.find(({ id }) => id === line.id)?.quantity ?? 0);
+    const former = before.find(({ id }) => id === line.id);
+    const isByName = (line.chosenItemIds?.length ?? 0) > (former?.chosenItemIds?.length ?? 0);
+    let added = line.quantity - (former?.quantity ?? 0);
     return missed.flatMap((scan) => {
       if (scan.lineId === line.id) return line.quantity < scan.quantity ? scan : [];
-      const isOfLine = scan.offered.includes(line.skuId ?? '') || scannedBarcode(scan.text, [line.barcode]);
-      if (!isOfLine || added <= 0) return scan;
+      if (added <= 0 || !standsFor(line, scan, isByName)) return scan;
       const quantity = scan.quantity - added;
       added -= scan.quantity;
       return quantity > 0 ? { ...scan, quantity } : [];
     });
   }, scans);
+}
+
+function standsFor({ barcode, skuId }: CartLine, { text, offered }: MissedScan, isByName: boolean): boolean {
+  // The label of one garment says nothing of another's.
+  const isOffered = (isByName || /\D/.test(text)) && offered.includes(skuId ?? '');
+  return isOffered || scannedBarcode(text, [barcode]) !== undefined;
 }
 
 export function missedText({ text, quantity }: MissedScan): string {

@@ -16,19 +16,19 @@ export class UnbilledGoods {
   });
 
   private namedItem = '';
-  private isPointedOut = false;
+  private cashMayFollow = false;
 
   /** Asked wherever a bill is to be paid or sent. It leaves only without them. */
   readonly exist = computed(() => this.store.missedScans().length > 0 || this.typedItem() !== '');
 
   /** However often the payment is asked for: only Esc, or what adds them to the bill, settles them. */
   pointOut(): void {
-    this.isPointedOut = true;
+    this.expectCash();
     const [first] = this.store.missedScans();
     if (first) {
       const codes = this.store.missedScans().map(missedText);
       this.store.selectRow(first.lineId ?? first.id);
-      this.messages.warn(`Not on this bill: ${codes.join(', ')}. Scan again, or press Esc to leave it off.`);
+      this.messages.warn(`Not on this bill: ${codes.join(', ')}. Scan it or sell it by its name, or press Esc.`);
     } else {
       const advice = `Press ${this.counter.shortcutLabel('MANUAL_ITEM')} to finish it, or Esc to leave it out.`;
       this.namedItem = this.typedItem();
@@ -36,14 +36,21 @@ export class UnbilledGoods {
     }
   }
 
-  /** Whoever has not seen that the payment is held back types the amount received. */
+  /** The payment did not open. Whoever has not seen that types the amount received next. */
+  expectCash(): void {
+    this.cashMayFollow = true;
+  }
+
+  /** Only once: entered again, it is a code. */
   isCash(text: string): boolean {
-    return this.isPointedOut && this.exist() && /^\d{1,5}$/.test(text);
+    const isCash = this.cashMayFollow && /^\d{1,5}$/.test(text);
+    this.cashMayFollow = false;
+    return isCash;
   }
 
   /** A typed item goes only once it has been named: Esc has other uses while it stands there. */
   leaveOff(): void {
-    this.isPointedOut = false;
+    this.cashMayFollow = false;
     this.store.settleMissedScans();
     if (this.typedItem() && this.typedItem() === this.namedItem) {
       this.messages.warn(`${this.namedItem} was left out.`);

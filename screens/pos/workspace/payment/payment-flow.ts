@@ -113,6 +113,7 @@ export class PaymentFlow {
     } else if (this.unbilled.exist()) {
       this.holdBack();
     } else if (this.store.lines().length === 0) {
+      this.unbilled.expectCash();
       this.messages.warn('Add at least one item before payment.');
       this.focus.focusScan();
     } else {

@@ -73,8 +73,8 @@ export class ScanFlow {
     }
     const choice = isScan ? undefined : this.search.highlighted();
     if (!isScan && this.unbilled.isCash(text)) {
-      this.closeSearch();
-      this.unbilled.pointOut();
+      this.messages.warn(`No payment is open. If ${text} is a code, press Enter again.`);
+      this.focus.focusScan(true);
       return;
     }
     if (!isScan) {

@@ -3,6 +3,7 @@ import type { SaleOrigin } from '#common/sales/bill';
 import type { BarcodeMatch, LookupCandidate } from '#common/sales/lookup-candidate';
 import { soldLineOf } from '../bills/edited-units';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
+import { UnbilledGoods } from '../bills/unbilled-goods';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 
@@ -26,6 +27,7 @@ interface Addition {
 @Injectable()
 export class ScannedItems {
   private readonly store = inject(PosWorkspaceStore);
+  private readonly unbilled = inject(UnbilledGoods);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private askedAboutId = '';
@@ -82,9 +84,19 @@ export class ScannedItems {
     return true;
   }
 
-  cancelStatusScan(): void {
+  closeStatusScan(): void {
     this.statusScanDialog.set(null);
     this.focus.focusScan(true);
+  }
+
+  /** The customer still holds a garment that cannot be sold, and the Enter may have been meant for the payment. */
+  confirmStatusScan(): void {
+    const dialog = this.statusScanDialog();
+    this.closeStatusScan();
+    if (dialog) {
+      this.store.noteMissedScan(dialog.item.barcode, { offered: [dialog.item.skuId] });
+      this.unbilled.pointOut();
+    }
   }
 
   sellDamagedAnyway(): void {
@@ -92,7 +104,7 @@ export class ScannedItems {
     if (dialog?.kind === 'DAMAGED' && dialog.item.matchedProductItemId) {
       const { matchedProductItemId: productItemId, barcode } = dialog.item;
       this.applyCandidate(dialog.item, { productItemId, barcode, stockStatus: 'DAMAGED' });
-      this.cancelStatusScan();
+      this.closeStatusScan();
     }
   }
 
