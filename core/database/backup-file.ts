@@ -52,10 +52,15 @@ export async function validateBackup(filePath: string): Promise<BackupMetadata> 
 
 /** The cloud service knows a shop by the name that it was enrolled with, if by any. */
 export function nameOfShop(): string | null {
-  const profileName = queryValue<string>(
-    'SELECT shop_name FROM shop_profiles WHERE is_active = 1 AND is_deleted = 0 ORDER BY created_at LIMIT 1',
-  );
-  return profileName ?? InstallationIdentityStore.getInstance().getIdentity()?.shopName ?? null;
+  const enrolledName = InstallationIdentityStore.getInstance().getIdentity()?.shopName ?? null;
+  const query =
+    'SELECT shop_name FROM shop_profiles WHERE is_active = 1 AND is_deleted = 0 ORDER BY created_at LIMIT 1';
+  try {
+    return queryValue<string>(query) ?? enrolledName;
+  } catch {
+    // A damaged database is copied, too.
+    return enrolledName;
+  }
 }
 
 function describeOpenDatabase(): BackupMetadata {

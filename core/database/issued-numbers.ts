@@ -8,8 +8,11 @@ import { cloudServicePlace } from './cloud-copy.ts';
 import { queryAll } from './connection.ts';
 import { tableExists } from './migrations/steps/columns.ts';
 
-/** Counted in steps of so many milliseconds since 1970, a number is ahead of all that were issued. */
-const PRINTED_CODES = { BARCODE: 100, EXCHANGE: 3_600_000, PAYMENT: 3_600_000 };
+/**
+ * Counted in steps of so many milliseconds since 1970, a number is ahead of all that were issued. A till knows a credit by
+ * six digits.
+ */
+const PRINTED_CODES = { BARCODE: 100, EXCHANGE: 3_600_000, PAYMENT: 60_000 };
 
 /** Raises the counters of a database that is about to replace the open one. What cannot be read is left out. */
 export function carryIssuedNumbersInto(incoming: Database): void {

@@ -11,6 +11,7 @@ import { backupTo } from '#core/database/backup-file';
 import { CloudErpLoginService } from '#core/erp-login/cloud-erp-login-service';
 import { keepsLoginsAtService, oweExchangeAgain } from '#core/erp-login/exchange-record';
 import { ExpenseService } from '#core/expense/expense-service';
+import { LocalInfrastructureStore } from '#core/installation/local-infrastructure-store';
 import { log } from '#core/logging/log';
 import { postToCloud } from '#core/platform/cloud-request';
 import { installationIdentityPath, InstallationIdentityStore } from '#core/platform/installation-identity-store';
@@ -238,20 +239,35 @@ test('a computer keeps its mode under a new key, but is asked for it again in an
   await provisionAgain();
   expect(await modeAfter(cloud.enrol())).toBeUndefined();
   expect(await modeAfter(cloud.enrol())).toBe('SINGLE');
-
-  await cloud.remove();
-  await cloud.create();
-  expect(await modeAfter(cloud.enrol()), 'with a new service').toBeUndefined();
 });
 
-test.each<[string, (file: string) => string]>([
+test('a counter is enrolled in the new cloud service of its shop as it was in the old one', async () => {
+  cloud.enrolRunningShop();
+  new LocalInfrastructureStore().save({
+    operationMode: 'MULTI_TERMINAL',
+    terminalRole: 'GENERAL',
+    hubHost: '127.0.0.1',
+    hubPort: 47831,
+    hubAuthSecret: null,
+    hubDeviceId: null,
+  });
+  await cloud.remove();
+  await cloud.create();
+  const enrolment = cloud.enrol();
+  dropProvisioningFile(formatProvisioningFile(enrolment));
+  expect(await provisionAgain()).toMatchObject({ deviceId: enrolment.deviceId });
+  expect(new LocalInfrastructureStore().get()).toBeNull();
+});
+
+test.each<[string, (file: string, enrolment: Enrolment) => string]>([
   ['incomplete', (file) => file.slice(0, -20)],
   ['"serviceCertificate"', (file) => file.replace('BEGIN CERTIFICATE', 'BEGIN')],
   ['"serviceUrl"', (file) => file.replace('127.0.0.1', '192.168.1.10')],
+  ['another shop', (file, { shopId }) => file.replace(shopId, 'elsewhere')],
 ])('a provisioning file refused for %s changes nothing', async (reason, damage) => {
   const { deviceId } = cloud.enrolRunningShop();
   const enrolment = cloud.enrol();
-  dropProvisioningFile(damage(formatProvisioningFile(enrolment)));
+  dropProvisioningFile(damage(formatProvisioningFile(enrolment), enrolment));
 
   expect(await provisionAgain()).toMatchObject({ deviceId });
   expect(shop.host.errorBoxes).toEqual([expect.stringContaining(reason)]);

@@ -4,6 +4,7 @@ import { hasCloudDatabase, openCloudDatabase } from '#cloud/database';
 import { deviceOfToken } from '#cloud/devices';
 import { type Enrolment, parseProvisioningFile, PROVISIONING_FILE_NAME } from '#cloud/provisioning-file';
 import { messageOf } from '#common/failure-text';
+import { installationModeFromLocal } from '#common/network/configuration';
 import { oweCloudEverything } from '#core/database/cloud-copy';
 import { keepsLoginsAtService, oweExchangeAgain } from '#core/erp-login/exchange-record';
 import { LocalInfrastructureStore } from '#core/installation/local-infrastructure-store';
@@ -104,6 +105,13 @@ async function adoptProvisioningFile(shell: ErrorDisplay): Promise<void> {
     const enrolment = parseProvisioningFile(content);
     const current = InstallationIdentityStore.getInstance().getIdentity();
     const changesShop = current !== null && current.shopId !== enrolment.shopId;
+    if (changesShop && !current.selfProvisioned && !isCounter()) {
+      // Its books would join those of the other shop.
+      throw new Error(
+        "It belongs to another shop than this computer. If this shop's cloud service was started afresh, delete " +
+          `${installationIdentityPath()} and start Ormida ERP again.`,
+      );
+    }
     if (current?.selfProvisioned && wasIssuedHere(enrolment)) {
       throw new Error(
         'This computer runs the cloud service itself. Take the file to the computer that it was made for.',
@@ -138,6 +146,11 @@ async function adoptProvisioningFile(shell: ErrorDisplay): Promise<void> {
     const advice = 'This computer is enrolled. The file is a key to the shop: delete it yourself.';
     await warn(shell, 'The provisioning file could not be deleted', [messageOf(failure), advice]);
   }
+}
+
+function isCounter(): boolean {
+  const configuration = new LocalInfrastructureStore().get();
+  return configuration !== null && installationModeFromLocal(configuration) === 'ADDITIONAL';
 }
 
 /** A file from a service that has moved away names the same shop, but a token that only that service knows. */

@@ -146,10 +146,11 @@ test('a mapping takes the variants that the product has, and makes one only for 
 });
 
 test.each([
-  ['Saree silk', [{ productName: 'Silk Border Saree' }]],
-  ['Silk border saree 26', [{ productName: 'Silk Border Saree' }]],
+  ['Saree silk', [{ productName: 'Silk Border Saree' }, { productName: 'Saree' }]],
+  ['Silk border saree 26', [{ productName: 'Silk Border Saree' }, { productName: 'Saree' }]],
   ['Ethnic', []],
 ])('"%s" finds the products whose names hold its words, not all of a category', async (text, found) => {
+  aProduct({ productName: 'Saree' });
   aProduct({ productName: 'Silk Border Saree', categoryId: aMaster('CATEGORY', 'Ethnic').id });
   const { mapping, line } = await openScreen('PURCHASE', `1,${text},2,100`);
   mapping.openProductMapping(line(text).row);
@@ -305,18 +306,30 @@ test('a margin that was typed on a line holds for the product that it is mapped 
 });
 
 test.each([
-  ['RED KURTI M-XXL', 6],
+  ['RED KURTI M-XXL', 9],
+  ['RED KURTI BLUE M TO XXL', 3],
   ['RED KURTI NAVY BLUE M', 1],
-  ['RED KURTI XXL', 2],
-  ['RED KURTI ASSORTED', 6],
+  ['RED KURTI BLUE M/L', 2],
+  ['RED KURTI XXL', 3],
+  ['RED KURTI ASSORTED', 9],
 ])('"%s" proposes %i of the variants', async (wording, count) => {
   const sizes = ['M', 'L', 'XXL'];
-  const variants = ['Blue', 'Navy Blue'].flatMap((color) => sizes.map((size) => ({ color, size })));
+  const colors = ['Blue', 'Navy Blue', 'Green'];
+  const variants = colors.flatMap((color) => sizes.map((size) => ({ color, size })));
   aProduct({ productName: 'Red Kurti', variants });
   const { review, mapping, chooseProduct } = await openScreen('PURCHASE', `1,${wording},12,300`);
   chooseProduct(wording, 'Red Kurti');
   await mapping.applyMappingVariant();
   expect(review.rows()).toMatchObject([{ selectedVariantSkuIds: { length: count } }]);
+});
+
+test('a size or color that the product has only in another combination chooses none for the user', async () => {
+  const variants = ['Red S', 'Blue M', 'Blue S'].map((name) => name.split(' '));
+  aProduct({ productName: 'Shirt', variants: variants.map(([color, size]) => ({ color, size })) });
+  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', '1,COTTON SHIRT RED M,6,100');
+  chooseProduct('COTTON SHIRT RED M', 'Shirt');
+  await mapping.applyMappingVariant();
+  expect(review.rows()).toMatchObject([{ selectedVariantSkuIds: { length: 3 } }]);
 });
 
 test('opening stock keeps each price that was entered, adds to a stocked SKU and prices a costless one', async () => {

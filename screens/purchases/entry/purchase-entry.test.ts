@@ -362,7 +362,7 @@ test('pieces that were typed stay with their size when another is removed', asyn
   const { editor, variants } = await openEditor();
   const [first = ''] = editor.sortedRows().map((row) => row.id);
   editor.removeEditorVariant(first);
-  expect([variants(), editor.editor()]).toMatchObject([[{ quantity: 2 }], { totalQty: 2 }]);
+  expect([variants(), editor.remainingQty()]).toMatchObject([[{ quantity: 2 }], 2]);
 });
 
 test('quick choices queue up, and Cancel restores the line but keeps the new SKUs', async () => {

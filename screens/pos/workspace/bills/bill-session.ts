@@ -177,26 +177,25 @@ export function missedScan(of: Pick<MissedScan, 'text'> & Partial<MissedScan>): 
   return { id: newId(), quantity: 1, lineId: null, offered: [], ...of };
 }
 
-/** What was added to these lines is missed no longer. */
-export function stillMissed(scans: MissedScan[], before: readonly CartLine[], changed: readonly CartLine[]) {
+/** What was added to these lines is missed no longer. The label of one garment says nothing of another's. */
+export function stillMissed(
+  scans: MissedScan[],
+  before: readonly CartLine[],
+  changed: readonly CartLine[],
+  isByName: boolean,
+) {
   return changed.reduce((missed, line) => {
-    const former = before.find(({ id }) => id === line.id);
-    const isByName = (line.chosenItemIds?.length ?? 0) > (former?.chosenItemIds?.length ?? 0);
-    let added = line.quantity - (former?.quantity ?? 0);
+    let added = line.quantity - (before.find(({ id }) => id === line.id)?.quantity ?? 0);
     return missed.flatMap((scan) => {
       if (scan.lineId === line.id) return line.quantity < scan.quantity ? scan : [];
-      if (added <= 0 || !standsFor(line, scan, isByName)) return scan;
+      const isMeant =
+        (isByName && scan.offered.includes(line.skuId ?? '')) || scannedBarcode(scan.text, [line.barcode]);
+      if (!isMeant || added <= 0) return scan;
       const quantity = scan.quantity - added;
       added -= scan.quantity;
       return quantity > 0 ? { ...scan, quantity } : [];
     });
   }, scans);
-}
-
-function standsFor({ barcode, skuId }: CartLine, { text, offered }: MissedScan, isByName: boolean): boolean {
-  // The label of one garment says nothing of another's.
-  const isOffered = (isByName || /\D/.test(text)) && offered.includes(skuId ?? '');
-  return isOffered || scannedBarcode(text, [barcode]) !== undefined;
 }
 
 export function missedText({ text, quantity }: MissedScan): string {

@@ -243,7 +243,7 @@ export class PosWorkspaceStore {
     const allocation = { candidate: offered, quantity, productItemId, barcode, stockStatus, override };
     const refusal = candidateRefusal(allocation) ?? (productItemId && this.reservationMessage(productItemId));
     const change = refusal ? { refusal } : allocate(allocation, this.lines(), this.heldItems());
-    return this.putLines(change, { scanQuantity: 1 });
+    return this.putLines(change, { scanQuantity: 1 }, barcode === null);
   }
 
   typeManualItem(typed: Partial<ManualDraft>): void {
@@ -271,7 +271,7 @@ export class PosWorkspaceStore {
           this.heldItems(),
         )
       : { refusal: 'Select an item first.' };
-    return this.putLines(change, { selectedRowId: this.activeSession().selectedRowId });
+    return this.putLines(change, { selectedRowId: this.activeSession().selectedRowId }, true);
   }
 
   removeSelected(): void {
@@ -361,7 +361,7 @@ export class PosWorkspaceStore {
   }
 
   /** Puts each line in the place of its earlier self, or at the end, and selects the last of them. */
-  private putLines(change: LineChange, otherChanges: Partial<BillSession> = {}): ActionResult {
+  private putLines(change: LineChange, otherChanges: Partial<BillSession>, isByName = false): ActionResult {
     if ('refusal' in change) {
       return { ok: false, message: change.refusal };
     }
@@ -369,7 +369,7 @@ export class PosWorkspaceStore {
     const linesById = new Map([...this.lines(), ...lines].map((line) => [line.id, line]));
     const billKey = this.activeSession().billKey ?? newId();
     const selectedRowId = lines.at(-1)?.id ?? null;
-    const missedScans = stillMissed(this.missedScans(), this.lines(), lines);
+    const missedScans = stillMissed(this.missedScans(), this.lines(), lines, isByName);
     this.changeBill({ items: [...linesById.values()], billKey, selectedRowId, missedScans, ...otherChanges });
     return { ok: true, message };
   }

@@ -15,6 +15,7 @@ import { LatestRequest } from '#screens/shared/state/latest-request';
 import { Timer } from '#screens/shared/state/timer';
 import { CashSessionService } from '../../clients/cash-session-service';
 import { PosSalesClient } from '../../clients/pos-sales-client';
+import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { Counter } from '../frame/counter';
 import { InputQueue } from '../frame/input-queue';
 import { PosMessages } from '../frame/pos-messages';
@@ -31,6 +32,7 @@ const TYPING_PAUSE_MS = 180;
 /** Takes sold units back, for store credit or for cash. */
 @Injectable()
 export class ItemReturn {
+  private readonly store = inject(PosWorkspaceStore);
   private readonly sales = inject(PosSalesClient);
   private readonly shift = inject(CashSessionService);
   private readonly shiftFlow = inject(ShiftFlow);
@@ -92,6 +94,8 @@ export class ItemReturn {
         this.exchangeCandidates.set([]);
         this.choices.setExchangeSale(found);
       }
+      // It is no goods of the open bill, whoever scanned it there first.
+      this.store.settleMissedScans((scan) => scan.text === text);
     });
   }
 

@@ -102,11 +102,9 @@ export class DialogKeys {
 
   /** A scanner's Enter must never sell a damaged item. Tab to its button and Space does. */
   private itemStatusEffect(press: KeyPress): KeyEffect {
-    if (press.key === 'Escape') {
-      return () => this.scanned.closeStatusScan();
-    }
-    if (press.key === 'Enter' && this.scanned.statusScanDialog()?.kind === 'BLOCKED') {
-      return () => this.scanned.confirmStatusScan();
+    const isBlocked = this.scanned.statusScanDialog()?.kind === 'BLOCKED';
+    if (press.key === 'Escape' || (press.key === 'Enter' && isBlocked)) {
+      return () => this.scanned.cancelStatusScan();
     }
     const pressesButton = press.key === ' ' && press.target?.matches('button');
     return press.key === 'Enter' || (isTillKey(press) && !pressesButton) ? NOTHING : undefined;

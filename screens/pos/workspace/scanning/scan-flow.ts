@@ -72,7 +72,7 @@ export class ScanFlow {
       return;
     }
     const choice = isScan ? undefined : this.search.highlighted();
-    if (!isScan && this.unbilled.isCash(text)) {
+    if (this.unbilled.isCash(text) && !isScan) {
       this.messages.warn(`No payment is open. If ${text} is a code, press Enter again.`);
       this.focus.focusScan(true);
       return;

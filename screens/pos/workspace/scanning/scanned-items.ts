@@ -84,16 +84,15 @@ export class ScannedItems {
     return true;
   }
 
-  closeStatusScan(): void {
+  /**
+   * The customer whose bill is open still holds a garment that cannot be sold, and the key that closes the dialog may have
+   * been meant for the payment.
+   */
+  cancelStatusScan(): void {
+    const dialog = this.statusScanDialog();
     this.statusScanDialog.set(null);
     this.focus.focusScan(true);
-  }
-
-  /** The customer still holds a garment that cannot be sold, and the Enter may have been meant for the payment. */
-  confirmStatusScan(): void {
-    const dialog = this.statusScanDialog();
-    this.closeStatusScan();
-    if (dialog) {
+    if (dialog?.kind === 'BLOCKED' && this.store.lines().length > 0) {
       this.store.noteMissedScan(dialog.item.barcode, { offered: [dialog.item.skuId] });
       this.unbilled.pointOut();
     }
@@ -104,7 +103,7 @@ export class ScannedItems {
     if (dialog?.kind === 'DAMAGED' && dialog.item.matchedProductItemId) {
       const { matchedProductItemId: productItemId, barcode } = dialog.item;
       this.applyCandidate(dialog.item, { productItemId, barcode, stockStatus: 'DAMAGED' });
-      this.closeStatusScan();
+      this.cancelStatusScan();
     }
   }
 

@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { namedIn } from '#common/catalogue/name-words';
 import type { Product, ProductSku } from '#common/catalogue/product';
 import { failureText } from '#screens/shared/format/failure-text';
-import { containsText, namedFirst, sameName, uniqueNames } from '#screens/shared/format/names';
+import { containsText, includesName, namedFirst, sameName, uniqueNames } from '#screens/shared/format/names';
 import { Timer } from '#screens/shared/state/timer';
 import { PurchaseLists, SEARCH_DELAY_MS } from '../../purchase-lists';
 import { namesOccurringIn, withoutName } from '../reading/bill-matching';
@@ -27,6 +27,8 @@ import { MappingSkus } from './mapping-skus';
 import { VariantNamesForm } from './variant-names-form';
 
 const MATCH_LIMIT = 12;
+/** As in "M-XXL" and "28 to 36". It means what lies between, too. */
+const SIZE_RANGE = /\b\w{1,4} ?(-|–|\bto\b) ?\w{1,4}\b/gi;
 
 interface MappingSelection {
   product: Product;
@@ -60,15 +62,18 @@ export class MappingStore {
 
   readonly mappingMatches = computed(() => {
     const products = this.lists.activeProducts();
+    const fetchedIds = this.searching() ? [] : this.fetched().ids;
+    const found = products.filter(
+      (product) =>
+        fetchedIds.includes(product.id) ||
+        searchedTextsOf(product).some((text) => containsText(text, this.searchText())),
+    );
     // A bill's wording goes on with a size or a color.
     const isInText = namedIn([this.searchText()]);
-    const named = products.filter(
-      (product) =>
-        isInText(product.productName) || searchedTextsOf(product).some((text) => containsText(text, this.searchText())),
-    );
-    const matches =
-      named.length > 0 || this.searching() ? named : products.filter(({ id }) => this.fetched().ids.includes(id));
-    return namedFirst(matches, this.searchText()).slice(0, MATCH_LIMIT);
+    const inText = products
+      .filter((product) => !found.includes(product) && isInText(product.productName))
+      .sort((first, second) => second.productName.length - first.productName.length);
+    return namedFirst([...found, ...inText], this.searchText()).slice(0, MATCH_LIMIT);
   });
   readonly isCut = computed(() => this.mappingMatches().length === MATCH_LIMIT);
 
@@ -200,16 +205,16 @@ function proposedVariants(row: ReviewRow, product: Product): readonly NameCombin
   const asSpelled = (field: NameField, hint: string) => own.find((sku) => sameName(sku[field], hint))?.[field] ?? hint;
   return hasNames(row.hints)
     ? combinationsOf(namesBy((field) => row.hints[field].map((hint) => asSpelled(field, hint))))
-    : skusNamedIn(withoutName(row.supplierDescription, product.productName), own);
+    : skusNamedIn(withoutName(row.supplierDescription.replace(SIZE_RANGE, ''), product.productName), own);
 }
 
-/** "Dupatta Red" leaves out the other colors. A wording with several names may mean what lies between: "Kurti M-XXL". */
+/** "Dupatta Red" leaves out the other colors. What the wording does not tell, or the product lacks, stays open. */
 function skusNamedIn(wording: string, own: readonly ProductSku[]): readonly ProductSku[] {
-  return NAME_FIELDS.reduce((skus, field) => {
-    const [name, ...others] = namesOccurringIn(wording, uniqueNames(own.map((sku) => sku[field])));
-    // "Navy Blue" names Blue as well.
-    const isOnly = name !== undefined && others.every(namedIn([name]));
-    const named = skus.filter((sku) => isOnly && sameName(sku[field], name));
-    return named.length > 0 ? named : skus;
+  const named = NAME_FIELDS.reduce((skus, field) => {
+    const names = namesOccurringIn(wording, uniqueNames(own.map((sku) => sku[field])));
+    // "Navy Blue" is not Blue, too.
+    const meant = names.filter((name) => !names.some((longer) => longer !== name && namedIn([longer])(name)));
+    return meant.length > 0 ? skus.filter((sku) => includesName(meant, sku[field])) : skus;
   }, own);
+  return named.length > 0 ? named : own;
 }

@@ -135,11 +135,7 @@ export class VariantEditorStore {
 
   removeEditorVariant(rowId: string): void {
     this.setRows(this.rows().filter((row) => row.id !== rowId));
-    if (this.editor()?.autoSplit) {
-      this.redistributeQuantity();
-    } else {
-      this.syncEditorQuantityTotal();
-    }
+    this.redistributeQuantity();
   }
 
   private copyEditorValueFromFirst(field: ValueField, value: number): void {
