@@ -41,6 +41,12 @@ export class ProductForm {
   private readonly nameField = viewChild.required<ElementRef<HTMLInputElement>>('nameField');
   private readonly afterRender = injectAfterRender();
 
+  constructor() {
+    if (!this.store.product()) {
+      this.focusName();
+    }
+  }
+
   protected async save(createAnother: boolean): Promise<void> {
     const product = await this.store.save();
     if (!product) {
@@ -48,8 +54,12 @@ export class ProductForm {
     }
     if (createAnother) {
       this.store.resetForm();
-      this.afterRender(() => this.nameField().nativeElement.focus({ preventScroll: true }));
+      this.focusName();
     }
     this.productSaved.emit({ product, createAnother });
+  }
+
+  private focusName(): void {
+    this.afterRender(() => this.nameField().nativeElement.focus({ preventScroll: true }));
   }
 }
