@@ -7,7 +7,6 @@ import {
 } from '#common/inventory/stock-changes';
 import { optionalText } from '#common/plain-values';
 import { execute, transaction } from '#core/database/connection';
-import { adoptNewestPrices } from '#core/stock/newest-prices';
 import { replacePrintedLabel } from './corrected-label.ts';
 import { distinctIds, requirePrice, requireReason } from './input-checks.ts';
 import { findItems, type InventoryItem } from './inventory-item.ts';
@@ -36,9 +35,7 @@ export function updateItems(input: UpdateItemsInput): UpdateItemsResult {
     const { productId, items } = requireItemsOfOneProduct(ids);
     const target = changes.targetSkuId === null ? null : requireTargetVariant(productId, changes.targetSkuId);
     items.forEach(requireChangeable);
-    const pairs = items.map((before) => ({ before, after: updateItem(before, changes, target) }));
-    new Set(pairs.map(({ after }) => after.productSkuId)).forEach(adoptNewestPrices);
-    return pairs;
+    return items.map((before) => ({ before, after: updateItem(before, changes, target) }));
   });
 
   return {

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 import { AuditLogService } from '#core/audit/audit-service';
 import { execute, queryAll } from '#core/database/connection';
+import { recordPurchaseReceipt } from '#core/stock/stock-receipt';
 import { aProduct, aStockedProduct } from '#tests/support/catalogue';
 import { expectRefusal } from '#tests/support/refusals';
 import { useShop } from '#tests/support/shop';
@@ -55,22 +56,28 @@ it('gives the units of a repeated addition the prices that were corrected meanwh
   expect(batchOf(added)).toMatchObject({ purchaseCost: 100, sellingPrice: 149, availableQuantity: 3 });
 });
 
-it('lets a SKU bear the prices of its newest unit, and leaves those of the older ones', () => {
-  const { sku, items } = aStockedProduct({ quantity: 2, sellingPrice: 200 });
-  const pricesOf = (column: string, table: string) =>
-    queryAll<{ price: number }>(`SELECT ${column} AS price FROM ${table} ORDER BY created_at, rowid`).map(
-      ({ price }) => price,
-    );
+it('lets a SKU bear the prices at which it was last received, and leaves those of the older units', () => {
+  const { sku } = aStockedProduct({ quantity: 1, sellingPrice: 200 });
   execute('UPDATE product_items SET selling_price_snapshot = NULL');
-  const restock = { productSkuId: sku.id, quantity: 1, purchasePrice: 120, sellingPrice: 249, reason: 'Restock' };
+  recordPurchaseReceipt({
+    id: 'purchase',
+    purchaseNumber: 'PUR000001',
+    items: [
+      {
+        id: 'line',
+        productId: sku.productId,
+        productSkuId: sku.id,
+        quantity: 1,
+        purchasePrice: 150,
+        sellingPrice: 249,
+      },
+    ],
+  });
+  inventory().addItems({ productSkuId: sku.id, quantity: 1, purchasePrice: 150, sellingPrice: 99, reason: 'Faded' });
 
-  inventory().addItems(restock);
-  inventory().updateItems({ productItemIds: [items[0]?.id ?? ''], sellingPrice: 150, reason: 'Faded' });
-  expect(pricesOf('selling_price', 'product_skus')).toEqual([249]);
-  expect(pricesOf('selling_price_snapshot', 'product_items').sort()).toEqual([150, 200, 249]);
-
-  inventory().updateItems({ productItemIds: unitsOf(sku).map(({ id }) => id), sellingPrice: 299, reason: 'Dearer' });
-  expect(pricesOf('selling_price', 'product_skus')).toEqual([299]);
+  const column = (query: string) => queryAll<{ price: number }>(query).map(({ price }) => price);
+  expect(column('SELECT selling_price AS price FROM product_skus')).toEqual([249]);
+  expect(column('SELECT selling_price_snapshot AS price FROM product_items ORDER BY 1')).toEqual([99, 200, 249]);
 });
 
 it('refuses unusable opening stock', () => {

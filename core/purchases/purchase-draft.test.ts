@@ -40,10 +40,20 @@ test('a draft may lack a supplier and lines', () => {
 test('a draft that is read names the stock that hangs at another price', () => {
   const shirt = aStockedProduct({ productName: 'Shirt', variants: [{ size: 'S' }, { size: 'M' }], quantity: 3 });
   const belt = aStockedProduct({ productName: 'Belt' });
-  aSale([rowOf(shirt.items.slice(0, 1))]);
+  const cap = aStockedProduct({ productName: 'Cap', quantity: 1 });
+  aSale([rowOf(shirt.items.slice(0, 1)), rowOf(cap.items)]);
   const repeated = { sku: shirt.sku, sellingPrice: 179 };
-  const draft = aDraftPurchase({ lines: [repeated, { ...repeated, supplierLineNumber: 2 }, { sku: belt.sku }] });
-  const otherStockPrices = [{ name: 'Shirt - S', quantity: 2, sellingPrice: 200, newSellingPrice: 179 }];
+  const lines = [
+    repeated,
+    { ...repeated, supplierLineNumber: 2 },
+    { sku: belt.sku },
+    { sku: cap.sku, sellingPrice: 99 },
+  ];
+  const draft = aDraftPurchase({ lines });
+  const otherStockPrices = [
+    { name: 'Shirt - S', quantity: 2, sellingPrice: 200, newSellingPrice: 179 },
+    { name: 'Cap', quantity: 0, sellingPrice: 200, newSellingPrice: 99 },
+  ];
 
   expect(purchases().getById(draft.id)).toMatchObject({ otherStockPrices });
 });

@@ -7,7 +7,6 @@ import { singleInstance } from '#core/platform/single-instance';
 import { randomIdNear } from '#core/repositories/row-id';
 import { type BarcodeConfig, barcodeConfigForSku, claimSharedBarcode, issueItemBarcode } from './item-barcodes.ts';
 import { newLabelJobCode } from './label-rules.ts';
-import { adoptNewestPrices } from './newest-prices.ts';
 
 interface ReceivedStock extends Partial<BarcodeConfig> {
   productId: string;
@@ -62,7 +61,6 @@ export class InitialLabelQueueService {
         queueFirstLabels(stock, item, issueItemBarcode(item), 1);
       }
     }
-    adoptNewestPrices(stock.productSkuId);
     return stock.quantity;
   }
 }

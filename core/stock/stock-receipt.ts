@@ -2,6 +2,7 @@ import type { StockMovementType } from '#common/inventory/stock-records';
 import { queryValue } from '#core/database/connection';
 import { InitialLabelQueueService } from './initial-label-queue-service.ts';
 import { barcodeConfigForSku } from './item-barcodes.ts';
+import { adoptPrices } from './sku-prices.ts';
 import { recordMovement } from './stock-ledger.ts';
 
 interface ReceivedUnits {
@@ -49,6 +50,10 @@ export function receiveStock(units: ReceivedUnits, entry: ReceiptEntry): string 
     sourceLineId: entry.sourceLineId ?? null,
     ...barcodeConfigForSku(productSkuId),
   });
+  // An addition mostly puts right the stock of an earlier receipt.
+  if (entry.movementType !== 'ADJUSTMENT') {
+    adoptPrices(units);
+  }
   return movementId;
 }
 

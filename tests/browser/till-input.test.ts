@@ -90,6 +90,8 @@ test('a scan changes nothing in any dialog of the till, and is reported', async 
     ['Clear open bills?', click('Clear Open Bills'), keys('Tab')],
   ];
   const looksCodesUp = ['Exchange', 'Cancel completed bill', 'Edit completed bill', 'Inventory Check'];
+  const missedAt = (name: string) =>
+    looksCodesUp.includes(name) ? [] : [stray, ...(name === 'Already Sold' ? [sold] : [])];
   for (const [name, ...steps] of cases) {
     for (const step of steps) {
       await step();
@@ -98,7 +100,7 @@ test('a scan changes nothing in any dialog of the till, and is reported', async 
     while ((await dialogs.count()) > 0) {
       await till.press('Escape');
     }
-    const missed = looksCodesUp.includes(String(name)) ? [] : [stray?.barcode ?? ''];
+    const missed = missedAt(String(name)).map((unit) => unit?.barcode ?? '');
     await expect(till.missedScans, String(name)).toHaveText(missed);
     await till.press('Escape');
   }

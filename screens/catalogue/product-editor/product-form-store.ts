@@ -209,6 +209,9 @@ export class ProductFormStore {
     if (this.isVariant() && this.variants.variantRows().length === 0) {
       throw new Error('Generate at least one variant.');
     }
+    if (this.isVariant() && this.variants.variantRows().some(({ marginPercent }) => marginPercent < 0)) {
+      throw new Error('The selling price of a variant is below its purchase price.');
+    }
     if (this.isVariant() && this.losesDefaultPrices()) {
       throw new Error('Default Pricing reaches new variants only. Change stored ones in the table below.');
     }

@@ -260,20 +260,15 @@ describe('scanning', () => {
   });
 
   test('a garment that is already sold stays named until one of its kind is billed by name', async () => {
-    const { items } = aStockedProduct({ productName: 'Dupatta', quantity: 4 });
+    const { items } = aStockedProduct({ productName: 'Dupatta' });
     aSale([rowOf(items.slice(0, 1))]);
     const { get, store, scan, isHeldBack } = await openTill();
     await scan(items[0]?.barcode);
     get(ScannedItems).cancelStatusScan();
-    expect(isHeldBack(), 'nobody is served').toBe(false);
-
     await scan(items[1]?.barcode);
-    await scan(items[0]?.barcode);
-    get(ScannedItems).cancelStatusScan();
-    await scan(items[2]?.barcode);
-    expect([store.reservedProductItemIds().length, isHeldBack()]).toEqual([2, true]);
+    expect([store.reservedProductItemIds().length, isHeldBack()]).toEqual([1, true]);
     await scan('dupatta');
-    expect([store.reservedProductItemIds().length, isHeldBack()]).toEqual([3, false]);
+    expect([store.reservedProductItemIds().length, isHeldBack()]).toEqual([2, false]);
   });
 
   test('a quantity behind an unknown code is of that code', async () => {

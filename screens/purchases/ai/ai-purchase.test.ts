@@ -146,7 +146,7 @@ test('a mapping takes the variants that the product has, and makes one only for 
 });
 
 test.each([
-  ['Saree silk', [{ productName: 'Silk Border Saree' }, { productName: 'Saree' }]],
+  ['Saree silk', [{ productName: 'Saree' }, { productName: 'Silk Border Saree' }]],
   ['Silk border saree 26', [{ productName: 'Silk Border Saree' }, { productName: 'Saree' }]],
   ['Ethnic', []],
 ])('"%s" finds the products whose names hold its words, not all of a category', async (text, found) => {
@@ -310,6 +310,7 @@ test.each([
   ['RED KURTI BLUE M TO XXL', 3],
   ['RED KURTI NAVY BLUE M', 1],
   ['RED KURTI BLUE M/L', 2],
+  ['RED KURTI GREEN-M', 1],
   ['RED KURTI XXL', 3],
   ['RED KURTI ASSORTED', 9],
 ])('"%s" proposes %i of the variants', async (wording, count) => {

@@ -28,7 +28,7 @@ export class UnbilledGoods {
     if (first) {
       const codes = this.store.missedScans().map(missedText);
       this.store.selectRow(first.lineId ?? first.id);
-      this.messages.warn(`Not on this bill: ${codes.join(', ')}. Scan again, or press Esc to leave it off.`);
+      this.messages.warn(`Not on this bill: ${codes.join(', ')}. Scan it or sell it by its name, or press Esc.`);
     } else {
       const advice = `Press ${this.counter.shortcutLabel('MANUAL_ITEM')} to finish it, or Esc to leave it out.`;
       this.namedItem = this.typedItem();

@@ -94,8 +94,6 @@ export class ItemReturn {
         this.exchangeCandidates.set([]);
         this.choices.setExchangeSale(found);
       }
-      // It is no goods of the open bill, whoever scanned it there first.
-      this.store.settleMissedScans((scan) => scan.text === text);
     });
   }
 
@@ -158,6 +156,9 @@ export class ItemReturn {
     });
     // From here on the exchange stands: nothing may invite a second press.
     settleReturn(goods);
+    // What has come back is no goods of the open bill, wherever it was scanned first.
+    const [missed] = this.store.missedScans().filter(({ text }) => text === this.exchangeLookupDraft().trim());
+    this.store.settleMissedScans((scan) => scan === missed);
     this.report(result);
     this.shift.refreshQuietly();
     if (visit !== this.visit) {

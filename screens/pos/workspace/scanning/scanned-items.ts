@@ -84,15 +84,12 @@ export class ScannedItems {
     return true;
   }
 
-  /**
-   * The customer whose bill is open still holds a garment that cannot be sold, and the key that closes the dialog may have
-   * been meant for the payment.
-   */
+  /** The customer still holds a garment that cannot be sold, and the key may have been meant for the payment. */
   cancelStatusScan(): void {
     const dialog = this.statusScanDialog();
     this.statusScanDialog.set(null);
     this.focus.focusScan(true);
-    if (dialog?.kind === 'BLOCKED' && this.store.lines().length > 0) {
+    if (dialog?.kind === 'BLOCKED') {
       this.store.noteMissedScan(dialog.item.barcode, { offered: [dialog.item.skuId] });
       this.unbilled.pointOut();
     }

@@ -2,7 +2,14 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { namedIn } from '#common/catalogue/name-words';
 import type { Product, ProductSku } from '#common/catalogue/product';
 import { failureText } from '#screens/shared/format/failure-text';
-import { containsText, includesName, namedFirst, sameName, uniqueNames } from '#screens/shared/format/names';
+import {
+  containsText,
+  includesName,
+  namedFirst,
+  normalized,
+  sameName,
+  uniqueNames,
+} from '#screens/shared/format/names';
 import { Timer } from '#screens/shared/state/timer';
 import { PurchaseLists, SEARCH_DELAY_MS } from '../../purchase-lists';
 import { namesOccurringIn, withoutName } from '../reading/bill-matching';
@@ -27,8 +34,6 @@ import { MappingSkus } from './mapping-skus';
 import { VariantNamesForm } from './variant-names-form';
 
 const MATCH_LIMIT = 12;
-/** As in "M-XXL" and "28 to 36". It means what lies between, too. */
-const SIZE_RANGE = /\b\w{1,4} ?(-|–|\bto\b) ?\w{1,4}\b/gi;
 
 interface MappingSelection {
   product: Product;
@@ -62,18 +67,19 @@ export class MappingStore {
 
   readonly mappingMatches = computed(() => {
     const products = this.lists.activeProducts();
+    // A bill's wording goes on with a size or a color. What the core finds is added below, and moves nothing.
+    const isInText = namedIn([this.searchText()]);
+    const inText = products
+      .filter(({ productName }) => isInText(productName))
+      .sort((first, second) => second.productName.length - first.productName.length);
     const fetchedIds = this.searching() ? [] : this.fetched().ids;
     const found = products.filter(
       (product) =>
-        fetchedIds.includes(product.id) ||
-        searchedTextsOf(product).some((text) => containsText(text, this.searchText())),
+        !inText.includes(product) &&
+        (fetchedIds.includes(product.id) ||
+          searchedTextsOf(product).some((text) => containsText(text, this.searchText()))),
     );
-    // A bill's wording goes on with a size or a color.
-    const isInText = namedIn([this.searchText()]);
-    const inText = products
-      .filter((product) => !found.includes(product) && isInText(product.productName))
-      .sort((first, second) => second.productName.length - first.productName.length);
-    return namedFirst([...found, ...inText], this.searchText()).slice(0, MATCH_LIMIT);
+    return namedFirst([...inText, ...found], this.searchText()).slice(0, MATCH_LIMIT);
   });
   readonly isCut = computed(() => this.mappingMatches().length === MATCH_LIMIT);
 
@@ -205,16 +211,28 @@ function proposedVariants(row: ReviewRow, product: Product): readonly NameCombin
   const asSpelled = (field: NameField, hint: string) => own.find((sku) => sameName(sku[field], hint))?.[field] ?? hint;
   return hasNames(row.hints)
     ? combinationsOf(namesBy((field) => row.hints[field].map((hint) => asSpelled(field, hint))))
-    : skusNamedIn(withoutName(row.supplierDescription.replace(SIZE_RANGE, ''), product.productName), own);
+    : skusNamedIn(row.supplierDescription, product);
 }
 
 /** "Dupatta Red" leaves out the other colors. What the wording does not tell, or the product lacks, stays open. */
-function skusNamedIn(wording: string, own: readonly ProductSku[]): readonly ProductSku[] {
+function skusNamedIn(wording: string, product: Product): readonly ProductSku[] {
+  const own = activeSkus(product);
   const named = NAME_FIELDS.reduce((skus, field) => {
-    const names = namesOccurringIn(wording, uniqueNames(own.map((sku) => sku[field])));
+    const names = namesOccurringIn(
+      withoutName(wording, product.productName),
+      uniqueNames(own.map((sku) => sku[field])),
+    );
     // "Navy Blue" is not Blue, too.
     const meant = names.filter((name) => !names.some((longer) => longer !== name && namedIn([longer])(name)));
-    return meant.length > 0 ? skus.filter((sku) => includesName(meant, sku[field])) : skus;
+    return meant.length > 0 && !joinsTwo(meant, wording) ? skus.filter((sku) => includesName(meant, sku[field])) : skus;
   }, own);
   return named.length > 0 ? named : own;
+}
+
+/** "M-XXL" and "28 to 36" mean what lies between, too. */
+function joinsTwo(names: readonly string[], wording: string): boolean {
+  const text = normalized(wording).replace(/\s/g, '').replaceAll('–', '-');
+  const isRange = (from: string, to: string) =>
+    from !== to && ['-', 'to'].some((joint) => text.includes(normalized(from) + joint + normalized(to)));
+  return names.some((from) => names.some((to) => isRange(from, to)));
 }
