@@ -1,5 +1,5 @@
 import { marginBetween } from '#common/catalogue/two-way-pricing';
-import { execute } from '#core/database/connection';
+import { execute, queryOne } from '#core/database/connection';
 
 interface Prices {
   productSkuId: string;
@@ -9,19 +9,23 @@ interface Prices {
 
 /** A SKU bears the prices at which it was last received: lists show them, and the next purchase proposes them. */
 export function adoptPrices({ productSkuId, purchasePrice, sellingPrice }: Prices): void {
+  const prices = { productSkuId, purchasePrice, sellingPrice };
+  const isPricedSo = queryOne(
+    `SELECT 1 FROM product_skus
+     WHERE id = @productSkuId AND purchase_price = @purchasePrice AND selling_price = @sellingPrice`,
+    prices,
+  );
+  if (isPricedSo) {
+    return;
+  }
   keepOlderPrices(productSkuId);
+  const marginPercent = Math.max(0, marginBetween(purchasePrice, sellingPrice));
   execute(
     `UPDATE product_skus
      SET purchase_price = @purchasePrice, selling_price = @sellingPrice, margin_percent = @marginPercent,
          version = version + 1, updated_at = @now, sync_status = 'PENDING'
-     WHERE id = @productSkuId AND (purchase_price <> @purchasePrice OR selling_price <> @sellingPrice)`,
-    {
-      productSkuId,
-      purchasePrice,
-      sellingPrice,
-      marginPercent: Math.max(0, marginBetween(purchasePrice, sellingPrice)),
-      now: Date.now(),
-    },
+     WHERE id = @productSkuId`,
+    { ...prices, marginPercent, now: Date.now() },
   );
 }
 
