@@ -51,7 +51,7 @@ export function receiveStock(units: ReceivedUnits, entry: ReceiptEntry): string 
     ...barcodeConfigForSku(productSkuId),
   });
   // An addition mostly puts right the stock of an earlier receipt.
-  if (entry.movementType !== 'ADJUSTMENT') {
+  if (entry.movementType !== 'ADJUSTMENT' && purchasePrice > 0) {
     adoptPrices(units);
   }
   return movementId;

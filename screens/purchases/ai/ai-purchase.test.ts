@@ -306,7 +306,8 @@ test('a margin that was typed on a line holds for the product that it is mapped 
 });
 
 test.each([
-  ['RED KURTI M-XXL', 9],
+  ['RED KURTI M-2XL', 9],
+  ['RED KURTI BLUE-GREEN M', 2],
   ['RED KURTI BLUE M TO XXL', 3],
   ['RED KURTI NAVY BLUE M', 1],
   ['RED KURTI BLUE M/L', 2],

@@ -2,14 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { namedIn } from '#common/catalogue/name-words';
 import type { Product, ProductSku } from '#common/catalogue/product';
 import { failureText } from '#screens/shared/format/failure-text';
-import {
-  containsText,
-  includesName,
-  namedFirst,
-  normalized,
-  sameName,
-  uniqueNames,
-} from '#screens/shared/format/names';
+import { containsText, includesName, namedFirst, sameName, uniqueNames } from '#screens/shared/format/names';
 import { Timer } from '#screens/shared/state/timer';
 import { PurchaseLists, SEARCH_DELAY_MS } from '../../purchase-lists';
 import { namesOccurringIn, withoutName } from '../reading/bill-matching';
@@ -34,6 +27,8 @@ import { MappingSkus } from './mapping-skus';
 import { VariantNamesForm } from './variant-names-form';
 
 const MATCH_LIMIT = 12;
+/** "M-2XL" and "28 to 36" mean what lies between, too. */
+const SIZE_RANGE = /\b(\d?x*[sl]|m|\d{1,2}) ?(-|–|to) ?(\d?x*[sl]|m|\d{1,2})\b/i;
 
 interface MappingSelection {
   product: Product;
@@ -224,15 +219,8 @@ function skusNamedIn(wording: string, product: Product): readonly ProductSku[] {
     );
     // "Navy Blue" is not Blue, too.
     const meant = names.filter((name) => !names.some((longer) => longer !== name && namedIn([longer])(name)));
-    return meant.length > 0 && !joinsTwo(meant, wording) ? skus.filter((sku) => includesName(meant, sku[field])) : skus;
+    const isRange = field === 'sizeName' && SIZE_RANGE.test(wording) && !meant.some((name) => SIZE_RANGE.test(name));
+    return meant.length > 0 && !isRange ? skus.filter((sku) => includesName(meant, sku[field])) : skus;
   }, own);
   return named.length > 0 ? named : own;
-}
-
-/** "M-XXL" and "28 to 36" mean what lies between, too. */
-function joinsTwo(names: readonly string[], wording: string): boolean {
-  const text = normalized(wording).replace(/\s/g, '').replaceAll('–', '-');
-  const isRange = (from: string, to: string) =>
-    from !== to && ['-', 'to'].some((joint) => text.includes(normalized(from) + joint + normalized(to)));
-  return names.some((from) => names.some((to) => isRange(from, to)));
 }
