@@ -98,6 +98,14 @@ test('a row shows the prices of its available items, and a typed one reaches all
   expect(model().variants).toMatchObject([{ sellingPrice: 400, priceRanges: { sellingPrice: null } }]);
 });
 
+test('a price that is typed for a sold-out size is named as not taken', async () => {
+  const { id, items } = aStockedProduct({ quantity: 1 });
+  aSale([rowOf(items)]);
+  const { boxes, editRows } = await openDetails(id);
+  await editRows({ sellingPrice: 400 });
+  expect(boxes.current()?.message).toContain('Sold out, so the price stays');
+});
+
 test('a sale made while the question stands stops a change of quantity', async () => {
   const product = aStockedProduct({ quantity: 11 });
   const { details, corrections, boxes, openRows } = await openDetails(product.id);

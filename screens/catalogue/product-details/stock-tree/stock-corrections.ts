@@ -11,7 +11,15 @@ import { CatalogueRights } from '../../shared/catalogue-rights';
 import { itemUpdateNotice, variantUpdateNotice } from '../../shared/item-update-notice';
 import type { VariantChoice } from '../../shared/variant-choices';
 import { ProductDetailsStore } from '../product-details-store';
-import { draftOfVariant, draftProblem, gridProblem, gridRowOf, recounted, type StockDraft } from './stock-drafts';
+import {
+  draftOfVariant,
+  draftProblem,
+  gridProblem,
+  gridRowOf,
+  recounted,
+  soldOutNotice,
+  type StockDraft,
+} from './stock-drafts';
 import { availableItems, type StockVariantNode } from './stock-nodes';
 import { type ItemFields, StockRequests } from './stock-requests';
 import { StockTreeStore } from './stock-tree-store';
@@ -140,7 +148,9 @@ export class StockCorrections {
     if (product && (await this.countsStillHold(edit)) && (await this.allowsReduction(edit))) {
       await this.sendSeries('Unable to save variant changes.', async () => {
         const { updates, voidBarcodes } = await this.requests.editVariants(product, drafts);
-        return [variantUpdateNotice(updates), voidLabelsNotice(voidBarcodes)].filter(Boolean).join('\n\n');
+        return [variantUpdateNotice(updates), voidLabelsNotice(voidBarcodes), soldOutNotice(drafts)]
+          .filter(Boolean)
+          .join('\n\n');
       });
     }
   }

@@ -101,6 +101,14 @@ export function gridProblem(drafts: readonly StockDraft[], product: Product): st
   return '';
 }
 
+/** A correction of the stock has nothing to reprice in a size that is sold out. */
+export function soldOutNotice(drafts: readonly StockDraft[]): string {
+  const names = drafts
+    .filter((draft) => draft.source.available === 0 && !draft.quantity && Object.keys(changedPrices(draft)).length > 0)
+    .map(({ source }) => source.skuLabel);
+  return names.length > 0 ? `Sold out, so the price stays: ${names.join(', ')}. "Edit Product" changes it.` : '';
+}
+
 function keyOf(draft: StockDraft): string {
   return variantKey(combinationOf(draft));
 }
