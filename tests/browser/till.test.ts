@@ -149,6 +149,11 @@ test('search, quantities, damaged and manual items are worked by key', async ({ 
   await expect(page.getByLabel('Item name')).toBeFocused();
   await till.press('F12');
   await expect(till.scanField).toBeFocused();
+
+  await till.enter('8907654321098');
+  await till.press('F12', 'Escape');
+  await expect(till.scanField).toBeFocused();
+  await expect(till.missedScans, 'Esc leaves the row only').toHaveText(['8907654321098']);
 });
 
 test('a replacement label that is scanned again asks how many more', async ({ page, computer }) => {

@@ -68,6 +68,8 @@ export class TillKeyboard {
   private escape(): void {
     if (this.manualEntry.manualSuggestions().length > 0) {
       this.manualEntry.hideSuggestions();
+    } else if (this.focus.isWithin('pos-manual-')) {
+      this.focus.focusScan();
     } else if (this.editing.editingRowId()) {
       this.editing.cancelQuantityEdit();
     } else if (this.search.searchVisible()) {
