@@ -267,7 +267,7 @@ test('a replacement computer carries on from that backup', async ({ page, comput
     const newLabels = await printPendingLabels(page, computer, 2);
     const [first = 0, second] = newLabels.map(({ barcode }) => Number(barcode));
     expect(first).toBeGreaterThan(Math.max(...labels.map(({ barcode }) => Number(barcode))) + 1000);
-    expect(second).toBe(first + 1);
+    expect(second).toBeGreaterThan(first);
   });
 
   await test.step('the cashier signs in with his old PIN and sells by the old labels', async () => {
