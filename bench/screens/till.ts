@@ -32,7 +32,8 @@ export async function measureTill(page: Page, units: ShelvedUnit[]): Promise<Fig
 function timePaintedLines(page: Page): Promise<void> {
   return page.locator('app-cart-grid tbody').evaluate((lines, name) => {
     const enterTimes: number[] = [];
-    addEventListener('keydown', ({ key, timeStamp }) => key === 'Enter' && enterTimes.push(timeStamp), true);
+    // No listener hears a scan's Enter go down.
+    addEventListener('keyup', ({ key, timeStamp }) => key === 'Enter' && enterTimes.push(timeStamp), true);
 
     // A message that is posted while a frame is prepared arrives once that frame has been painted.
     const { port1: painting, port2: painted } = new MessageChannel();

@@ -1,10 +1,8 @@
-import { Component, inject, viewChild } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import type { ConfirmsLeave } from '#screens/shared/access/guards';
 import { AmountPipe, FigurePipe } from '#screens/shared/format/amount-pipes';
-import { fetchScans } from '#screens/shared/scanner/fetch-scans';
 import { askBeforeClosing } from '#screens/shared/state/unsaved-work';
 import type { Option } from '#screens/shared/ui/option';
-import { SearchBox } from '#screens/shared/ui/search-box';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { BatchDrawer } from './batches/batch-drawer';
 import { BatchTable } from './batches/batch-table';
@@ -59,7 +57,7 @@ const SOURCE_FILTERS: Option<SourceFilter>[] = [
   ],
   templateUrl: './inventory-inquiry-page.html',
   styles: 'app-search-box { flex: 1 1 320px; max-width: 560px; }',
-  host: { class: 'om-page om-page--fill', 'data-takes-scans': 'anywhere' },
+  host: { class: 'om-page om-page--fill' },
 })
 export class InventoryInquiryPage implements ConfirmsLeave {
   protected readonly store = inject(InventoryStore);
@@ -72,12 +70,10 @@ export class InventoryInquiryPage implements ConfirmsLeave {
   protected readonly reprint = inject(ReprintStore);
   protected readonly count = inject(StocktakeStore);
   protected readonly sourceFilters = SOURCE_FILTERS;
-  private readonly searchBox = viewChild.required(SearchBox);
 
   constructor() {
     void this.store.refresh();
     askBeforeClosing(this.count.isCounting);
-    fetchScans(() => this.searchBox().focus());
   }
 
   confirmLeave(): Promise<boolean> {

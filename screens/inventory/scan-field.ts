@@ -1,5 +1,4 @@
 import { Component, type ElementRef, input, viewChild } from '@angular/core';
-import { fetchScans } from '#screens/shared/scanner/fetch-scans';
 import { focusAndSelect } from '#screens/shared/ui/focus';
 import { UI_KIT } from '#screens/shared/ui-kit';
 
@@ -22,6 +21,7 @@ import { UI_KIT } from '#screens/shared/ui-kit';
           autocomplete="off"
           (input)="edits = edits + 1"
           (keydown.enter)="submit($event)"
+          (scan)="submit($event)"
         />
       </div>
     </app-field>
@@ -37,10 +37,6 @@ export class ScanField {
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
   protected edits = 0;
   private editsBeingTaken: number | null = null;
-
-  constructor() {
-    fetchScans(() => this.focus());
-  }
 
   focus(): void {
     focusAndSelect(this.field().nativeElement);

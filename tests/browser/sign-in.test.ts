@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 import { test as base, expect } from '../support/application.ts';
+import { FINGER_MS } from '../support/keyboard.ts';
 import { chooseMode, connectionTo, enrolAt, provision } from '../support/network.ts';
 import {
   EMPLOYEE_PIN,
@@ -116,7 +117,7 @@ test('a cashier whose PIN was reset creates a new one and lands at the till', as
   await page.goto(computer.address);
   await page.getByRole('button', { name: 'Ravi' }).click();
   await expect(page.getByRole('heading', { name: 'Create a new PIN' })).toBeVisible();
-  await page.keyboard.type('73057305');
+  await page.keyboard.type('73057305', { delay: FINGER_MS });
   await page.getByRole('button', { name: 'Save PIN' }).click();
   await expect(page.getByText('PIN created successfully. Enter your PIN to continue.')).toBeVisible();
 

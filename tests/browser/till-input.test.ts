@@ -112,29 +112,29 @@ test('a scan changes nothing in any dialog of the till, and is reported', async 
 });
 
 test('a scan is neither a quantity, a price, a PIN nor the name of a folder', async ({ page, computer }) => {
-  const [onBill, stray] = await stockUnits(computer, 'Cap', 100);
+  const caps = await stockUnits(computer, 'Cap', 100, 6);
   const till = await openTill(page, computer);
-  await till.add(onBill);
-  const expectScanRefused = async (field: Locator) => {
+  await till.add(caps.pop());
+  const scanInto = async (field: Locator) => {
     await field.focus();
     const before = await field.inputValue();
-    await till.burst(`${stray?.barcode}\n\n`);
-    await expect(till.scanWarning).toBeVisible();
-    await expect(field).toHaveValue(before);
+    await till.burst(`${caps.pop()?.barcode}\n\n`);
+    return before;
   };
 
   await till.press('F12');
   await till.enter('Hem');
-  for (const label of ['Item name', 'Item quantity', 'Item price', 'Qty']) {
-    await expectScanRefused(page.getByLabel(label, { exact: true }));
-    await till.press('Escape');
+  for (const [position, label] of ['Item name', 'Item quantity', 'Item price', 'Qty'].entries()) {
+    const field = page.getByLabel(label, { exact: true });
+    const before = await scanInto(field);
+    await expect(till.payable, label).toHaveText(`₹${position + 2}00.00`);
+    await expect(field).toHaveValue(before);
   }
   await till.press('F5');
   const quantityEditor = page.locator('#pos-quantity-editor');
-  await expectScanRefused(quantityEditor);
-  await page.waitForTimeout(100);
-  await till.press('Enter');
-  await expect(quantityEditor, 'after an Enter by hand').toBeHidden();
+  await scanInto(quantityEditor);
+  await expect(quantityEditor).toBeHidden();
+  await expect(till.payable).toHaveText('₹600.00');
 
   await till.press('Control+l');
   await expect(till.dialog('Ormida locked')).toBeVisible();
@@ -143,13 +143,40 @@ test('a scan is neither a quantity, a price, a PIN nor the name of a folder', as
   await expect(till.dialog('Ormida locked')).toBeVisible();
   await page.keyboard.type(EMPLOYEE_PIN);
   await expect(till.dialog('Ormida locked')).toBeHidden();
-  await expect(till.payable).toHaveText('₹100.00');
+  await expect(till.payable).toHaveText('₹600.00');
 
   await till.press('Escape');
   const move = page.evaluate(() => (globalThis as WithBridge).ormidaDesktop.database.changeLocation());
-  await expectScanRefused(page.getByLabel('Folder name'));
+  const folderName = page.getByLabel('Folder name');
+  await folderName.focus();
+  await till.enter('8907654321098');
+  await expect(till.scanWarning).toBeVisible();
+  await expect(folderName).toHaveValue('');
   await till.press('Escape');
   expect(await move).toMatchObject({ cancelled: true });
+});
+
+test('a scan is no cash, however short or halting', async ({ page, computer }) => {
+  const till = await openTill(page, computer);
+  await till.add(...(await stockUnits(computer, 'Cap', 100, 1)));
+  await till.press('Space', 'Enter');
+  await expect(till.dialog('Payment')).toContainText('Cash Collection');
+
+  const scans = [
+    ['TS4521\n', 0],
+    ['8907654321098\n\n', 200],
+  ] as const;
+  for (const [keys, halt] of scans) {
+    await till.burst(keys, { halt });
+    await page.waitForTimeout(halt);
+    await expect(till.scanWarning).toBeVisible();
+    await expect(page.locator(':focus')).toHaveValue('100.00');
+    await till.press('Escape', 'Enter');
+    await expect(till.scanWarning).toBeHidden();
+  }
+  await till.press('Escape', 'Escape');
+  await expect(till.missedScans).toHaveText(scans.map(([keys]) => keys.trim()));
+  expect(await billsOf(computer)).toEqual([]);
 });
 
 test('a scan is no PIN while a payment waits behind the lock', async ({ page, computer }) => {
@@ -334,7 +361,7 @@ test('keys that fingers roll over all count', async ({ page, computer }) => {
 });
 
 test('what is done while the till is busy happens once it is free', async ({ page, computer }) => {
-  const [first, second, third, stray] = await stockUnits(computer, 'Kurta', 450, 4);
+  const [first, second, third, last] = await stockUnits(computer, 'Kurta', 450, 4);
   const answerTo = await holdAnswers(page);
   const till = await openTill(page, computer);
   const actions = page.getByRole('group', { name: 'POS actions' });
@@ -375,10 +402,9 @@ test('what is done while the till is busy happens once it is free', async ({ pag
   const finishCount = await counted;
   await till.press('F5', '1');
   await page.waitForTimeout(100);
-  await till.burst(`${stray?.barcode}\n\n`);
+  await till.burst(`${last?.barcode}\n\n`);
   finishCount();
-  await expect(till.scanWarning).toBeVisible();
-  await expect(page.locator('#pos-quantity-editor')).toHaveValue('1');
+  await expect(till.payable, 'each of them once').toHaveText('₹900.00');
 });
 
 test('keys typed ahead in a dialog wait for the bill that it finds', async ({ page, computer }) => {

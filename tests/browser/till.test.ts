@@ -392,7 +392,7 @@ test('a drawer that is short after a cash out and a refund closes only with a re
 
   await page.getByRole('button', { name: 'Cash Movement' }).click();
   await till.press('Tab');
-  await till.enter('Courier');
+  await till.enterByHand('Courier');
   await till.enter('250');
   await till.press('Enter');
   await expect(till.status).toContainText('Shift OPEN · ₹1,250.00');

@@ -1,4 +1,4 @@
-import { CommandPace, KeyRun, SCAN_NOT_TAKEN } from '#common/barcodes/key-run';
+import { KeyRun, SCAN_NOT_TAKEN } from '#common/barcodes/key-run';
 import type { ChooserAction, ChooserView } from '../page-protocol.ts';
 import { element, HostDialog } from './host-dialog.ts';
 
@@ -13,7 +13,7 @@ export class ChooserDialog {
   private readonly dialog: HostDialog;
   private readonly report: (step: ChooserAction) => void;
   private shown: { view: ChooserView; nameField: HTMLInputElement } | null = null;
-  private readonly pace = new CommandPace();
+  private echo = new KeyRun(0);
   private typing: { run: KeyRun; viewBefore: ChooserView } | null = null;
 
   constructor(report: (step: ChooserAction) => void) {
@@ -57,8 +57,9 @@ export class ChooserDialog {
     if (event.repeat || event.timeStamp > (this.typing?.run.deadline ?? 0)) {
       this.typing = null;
     }
-    if (!event.repeat && this.pace.isOfScanner(event.key, event.timeStamp)) {
+    if (event.timeStamp <= this.echo.deadline) {
       event.preventDefault();
+      this.echo = new KeyRun(event.timeStamp);
     } else if (event.key.length === 1 && this.shown) {
       const viewBefore = { ...this.shown.view, name: this.shown.nameField.value };
       this.typing ??= { run: new KeyRun(event.timeStamp), viewBefore };
@@ -67,6 +68,7 @@ export class ChooserDialog {
       event.preventDefault();
       this.show({ ...this.typing.viewBefore, problem: SCAN_NOT_TAKEN });
       this.typing = null;
+      this.echo = new KeyRun(event.timeStamp);
     }
   }
 

@@ -50,7 +50,6 @@ import { TILL_FLOWS } from './till-flows';
   providers: TILL_FLOWS,
   templateUrl: './pos-workspace-page.html',
   styles: ':host { --om-dialog-clearance: 56px; display: block; height: 100%; }',
-  host: { 'data-takes-scans': 'anywhere' },
 })
 export class PosWorkspacePage {
   private readonly cashier = inject(CashierCounter);

@@ -8,7 +8,6 @@ import { ALREADY_RETURNED, NEVER_SOLD } from '#common/sales/scanned-return';
 import { execute } from '#core/database/connection';
 import { AccessService } from '#screens/shared/access/access-service';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
-import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
 import { aProduct, aStockedProduct, aVerifiedPurchase, itemsOf } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
 import { aLabelPrinter, recordPrints } from '#tests/support/printers';
@@ -69,7 +68,6 @@ beforeEach(() => chooseMode(shop, 'SINGLE'));
 const PROVIDERS = [
   TILL_FLOWS,
   { provide: TillFocus, useValue: { moveTo: vi.fn(), focusScan: vi.fn(), isWithin: () => true } },
-  { provide: ScannerGuard, useValue: { scannedCode: '' } },
   { provide: Router, useValue: {} },
 ];
 
@@ -243,10 +241,7 @@ describe('scanning', () => {
   test('a scanned code sells nothing that it resembles, and a typed name nothing that leaves a choice', async () => {
     aStockedProduct({ productName: 'TS4521 Polo', variants: [{ size: 'M' }] });
     const { get, store, scan, isHeldBack } = await openTill();
-    const guard = get(ScannerGuard);
-    guard.scannedCode = 'TS4521';
-    await scan('TS4521');
-    guard.scannedCode = '';
+    await get(ScanFlow).takeScan('TS4521');
     expect([store.lines(), isHeldBack(), get(ProductSearch).searchResults()]).toMatchObject([[], true, [{}]]);
     get(ScanFlow).selectSearchResult();
     expect([store.lines().length, isHeldBack()]).toEqual([1, false]);

@@ -1,31 +1,48 @@
 import { inject, Injectable } from '@angular/core';
-import { CommandPace, KeyRun, mayBeginScan, SCAN_NOT_TAKEN } from '#common/barcodes/key-run';
+import { KeyRun, mayBeginScan, SCAN_NOT_TAKEN } from '#common/barcodes/key-run';
 import { ModalStack } from '../dialogs/modal-stack';
 import { Timer } from '../state/timer';
-import { pressAgain } from '../ui/press-again';
+import { NUMBER_FIELD } from '../ui/number-selection';
 import { listenToWindowKeys } from '../ui/window-keys';
 import { ScanWarning } from './scan-warning';
-import { isTextField, UnprovenKeys } from './unproven-keys';
+import { isField, isTextField, type TextField, UnprovenKeys } from './unproven-keys';
 
 const SCAN_WITHOUT_FIELD = 'The scan was not taken. Click the field it is meant for, then scan again.';
-const REFUSES_ANYWHERE = '[data-refuses-scans="anywhere"]';
-const TAKES_ANYWHERE = '[data-takes-scans="anywhere"]';
-const TAKES_STRAY = '[data-takes-scans="stray"]';
+const REFUSES_SCANS = '[data-refuses-scans]';
+const TAKES_SCANS = '[data-takes-scans]';
+const TAKES_ANYWHERE = 'input[data-takes-scans="anywhere"]';
 
-/** How long a scanner may halt in the middle of a code, a wireless one above all. */
-const HALT_MS = 250;
+/** In characters. */
+const LONGEST_AMOUNT = 7;
 
 /** A scanner presses these between its characters. */
 const SHIFTING_KEYS = ['Shift', 'CapsLock'];
 
+declare global {
+  interface HTMLElementEventMap {
+    /** A scanned code. */
+    scan: CustomEvent<string>;
+    /** Text that came as no finger types, and without an Enter. */
+    burst: CustomEvent<string>;
+  }
+}
+
+/** A screen that holds its input while earlier input waits for an answer. */
+export interface WaitingScreen {
+  /** Answers how to withdraw the key, if it has to wait. */
+  holdKey: (event: KeyboardEvent, beforeTyping: () => void) => (() => void) | undefined;
+  /** False if the scan need not wait. Else the screen hands it over once its turn has come. */
+  holdsScan: (code: string) => boolean;
+  noteRefused: (code: string) => void;
+}
+
 /**
- * Keeps a scan from pressing a button and from answering a dialog or drawer: its characters change nothing there and
- * its Enter confirms nothing.
- * A field that is meant for a barcode or a reference says so with `data-takes-scans`. There a scan replaces the text, and
- * in a dialog no other field takes one. Its value is "anywhere" when the dialog or page also fetches the scans that begin
- * on its other controls, and "stray" when a dialog, whose controls have uses of their own for a digit, hands it the
- * scans that end there. Outside a dialog, every text field takes scans but those in an element with `data-refuses-scans`,
- * whose value "anywhere" speaks for the whole window.
+ * Tells a scan from typing, and hands its code over whole. Its keys act nowhere: no field keeps them, and its Enter
+ * confirms nothing.
+ * A field that is meant for a barcode or a reference says so with `data-takes-scans`. It is filled with the code, and
+ * hears the event `scan`. With the value "anywhere" it also takes what is scanned while another control of its dialog
+ * or page has the focus. Without such a field a dialog takes no scan, and a page takes it as typing. While an element
+ * with `data-refuses-scans` is shown, a scan changes nothing in the whole window.
  * The guard must be the window's first listener.
  */
 @Injectable({ providedIn: 'root' })
@@ -33,151 +50,143 @@ export class ScannerGuard {
   private readonly modals = inject(ModalStack);
   private readonly warning = inject(ScanWarning);
   private readonly runEnd = new Timer();
-  private readonly pace = new CommandPace();
-  /** The latest key, for as long as it is down. */
-  private downKey = '';
-  private current: { run: KeyRun; keys: UnprovenKeys } | null = null;
-  private heard = new KeyRun(0);
-  /** What the latest run spells, for the run that goes on with the same code. */
-  private latest = { text: '', time: 0 };
+  private keys: UnprovenKeys | null = null;
+  /** What follows a scan at once is the scanner's: some press Enter twice, and a customer's code may hold any key. */
+  private echo = new KeyRun(0);
+  private latestEnter = new KeyRun(0);
 
-  /** For a screen that keeps a key for later. It then asks whether a scan is refused, once the key's turn has come. */
-  isHeldBack: (event: KeyboardEvent) => boolean = () => false;
-  /** What a scanner has sent before the Enter under way. A screen that plays a held scan says so itself. */
-  scannedCode = '';
-  /** For a screen that must know which codes were turned away. */
-  onRefused: (code: string) => void = () => undefined;
+  screen: WaitingScreen | null = null;
 
   constructor() {
     listenToWindowKeys((event) => this.hear(event));
-    window.addEventListener('pointerdown', () => this.endRun()?.letThrough(), { capture: true });
-    window.addEventListener('keyup', ({ code }) => this.release(code), { capture: true });
+    window.addEventListener('pointerdown', () => this.endTyping(), { capture: true });
   }
 
-  /** Whether a scan that arrives at this element changes nothing. */
-  refuses(target: EventTarget | null): boolean {
-    if (document.querySelector(REFUSES_ANYWHERE)) {
-      return true;
+  /** Gives a code to the field that takes scans at this moment. Without one it is named, and nothing changes. */
+  handOver(code: string): void {
+    const field = this.place();
+    if (!field) {
+      this.screen?.noteRefused(code);
+      const isInStep = this.modals.top !== undefined || document.querySelector(REFUSES_SCANS) !== null;
+      this.warning.show(isInStep ? SCAN_NOT_TAKEN : SCAN_WITHOUT_FIELD);
+      return;
     }
-    const dialog = this.modals.top?.element;
-    if (!isTextField(target)) {
-      return !(dialog ?? document).querySelector(TAKES_ANYWHERE);
-    }
-    return dialog ? !target.hasAttribute('data-takes-scans') : target.closest('[data-refuses-scans]') !== null;
-  }
-
-  /** Moves the focus from another control of a dialog to the field that takes its stray scans. False without one. */
-  focusStrayField(): boolean {
-    const field = this.modals.top?.element.querySelector<HTMLInputElement>(TAKES_STRAY);
-    if (!field || isTextField(document.activeElement)) {
-      return false;
-    }
+    this.warning.hide();
     field.focus();
-    return true;
+    field.value = code;
+    field.dispatchEvent(new Event('input', { bubbles: true }));
+    field.select();
+    field.dispatchEvent(new CustomEvent('scan', { detail: code, bubbles: true }));
+  }
+
+  private place(): TextField | null {
+    const focused = isTextField(document.activeElement) ? document.activeElement : null;
+    const dialog = this.modals.top?.element;
+    if (document.querySelector(REFUSES_SCANS)) {
+      return null;
+    }
+    if (focused?.matches(TAKES_SCANS)) {
+      return focused;
+    }
+    return (dialog ?? document).querySelector<HTMLInputElement>(TAKES_ANYWHERE) ?? (dialog ? null : focused);
   }
 
   private hear(event: KeyboardEvent): void {
-    if (!event.isTrusted || SHIFTING_KEYS.includes(event.key)) {
+    const { key, timeStamp, repeat } = event;
+    if (!event.isTrusted || SHIFTING_KEYS.includes(key)) {
       return;
     }
-    if (!event.repeat && this.pace.isOfScanner(event.key, event.timeStamp, this.rollsOver(event))) {
+    const keys = this.keys?.goOnWith(event) ? this.keys : null;
+    // No finger presses Enter twice so soon.
+    const isSecondEnter = key === 'Enter' && !repeat && timeStamp <= this.latestEnter.deadline;
+    const isEcho = timeStamp <= this.echo.deadline || isSecondEnter;
+    if (isEcho) {
+      this.echo = new KeyRun(timeStamp);
+    }
+    if (key === 'Enter') {
+      this.latestEnter = new KeyRun(timeStamp);
+    }
+    if (isCharacter(event) && (keys || (isEcho ? mayBeginScan(key) : key !== ' '))) {
+      this.add(event, keys ?? this.begin(isEcho));
+    } else if (key === 'Enter' && keys?.isScan) {
+      this.endScan(event, keys);
+    } else if (isEcho && key !== 'Tab') {
       swallow(event);
-      return;
-    }
-    this.follow(event);
-    if (this.isHeldBack(event)) {
-      this.endRun()?.letThrough();
-      return;
-    }
-    if (event.key === 'Escape') {
-      this.warning.hide();
-    }
-    const run = this.current?.run;
-    if (run && (event.repeat || event.timeStamp > run.deadline || !mayBeginScan(run.text))) {
-      this.endRun()?.letThrough();
-    }
-    // No scan begins with a space.
-    if (isCharacter(event) && (event.key !== ' ' || this.current)) {
-      this.addToRun(event);
-      return;
-    }
-    this.latest.text = '';
-    if (event.key === 'Enter' && this.current?.run.isLongEnoughForScan) {
-      this.endScan(event);
     } else {
-      this.endRun()?.letThrough();
+      this.endTyping();
+      if (key === 'Escape') {
+        this.warning.hide();
+      }
     }
   }
 
-  /** Also the keys that a screen holds back. */
-  private follow(event: KeyboardEvent): void {
-    const { key, repeat, timeStamp } = event;
-    const isOfRun = !repeat && timeStamp <= this.heard.deadline;
-    this.scannedCode = isOfRun && key === 'Enter' && this.heard.isCode ? this.heard.text : '';
-    if (!isOfRun || !isCharacter(event)) {
-      this.heard = new KeyRun(isCharacter(event) && mayBeginScan(key) ? timeStamp : 0);
+  private begin(isEcho: boolean): UnprovenKeys {
+    this.endTyping();
+    return (this.keys = new UnprovenKeys(isEcho));
+  }
+
+  private add(event: KeyboardEvent, keys: UnprovenKeys): void {
+    keys.add(event);
+    const hold = () => this.screen?.holdKey(event, () => keys.remember(document.activeElement));
+    const withdraw = keys.mustWait ? undefined : hold();
+    if (withdraw) {
+      swallow(event);
+      keys.onTakeBack(withdraw);
+    } else if (keys.mustWait || this.actsOnKeys(event)) {
+      swallow(event);
+      keys.wait(event);
+    } else {
+      keys.remember(event.target);
     }
-    this.heard.add(key);
-  }
-
-  /** A scanner too holds Ctrl or Alt down. */
-  private rollsOver(event: KeyboardEvent): boolean {
-    const isOverKey = this.downKey !== '';
-    this.downKey = event.getModifierState(event.key) ? '' : event.code;
-    return isOverKey;
-  }
-
-  private release(code: string): void {
-    if (code === this.downKey) {
-      this.downKey = '';
-    }
-  }
-
-  private addToRun(event: KeyboardEvent): void {
-    const { run, keys } = (this.current ??= this.startRun(event.timeStamp));
-    run.add(event.key);
-    keys.add(event, this.refuses(event.target));
-    this.latest = { text: keys.before + keys.text, time: event.timeStamp };
     // Counted from now, since a busy window hears of a key late and has the next one waiting.
-    this.runEnd.after(run.deadline - event.timeStamp, () => this.endRun()?.letThrough());
+    this.runEnd.after(keys.patience, () => (keys.isScan ? this.endTyping() : keys.letThrough()));
   }
 
-  private startRun(time: number) {
-    const { latest } = this;
-    // A single key is a finger's, such as the quantity before a scan.
-    const isHalted = latest.text.length > 1 && time <= latest.time + HALT_MS;
-    return { run: new KeyRun(time), keys: new UnprovenKeys(isHalted ? latest.text : '') };
-  }
-
-  /** A dialog may open or close in the middle of a scan. Half a barcode can be all of another, so none of it counts. */
-  private endScan(enter: KeyboardEvent): void {
-    const keys = this.endRun();
-    if (keys && this.focusStrayField()) {
-      swallow(enter);
-      keys.takeBack();
-      keys.keepAlone(document.activeElement);
-      this.warning.hide();
-      pressAgain(enter);
-    } else if (keys?.hasStrayed || this.refuses(enter.target)) {
-      swallow(enter);
-      keys?.takeBack();
-      this.onRefused(keys?.text ?? '');
-      this.warning.show(this.isInStep() ? SCAN_NOT_TAKEN : SCAN_WITHOUT_FIELD);
+  private endScan(enter: KeyboardEvent, keys: UnprovenKeys): void {
+    this.echo = new KeyRun(enter.timeStamp);
+    const place = this.place();
+    if (place && !place.matches(TAKES_SCANS)) {
+      this.forget();
     } else {
-      keys?.keepAlone(enter.target);
-      this.warning.hide();
+      swallow(enter);
+      this.takeScan(keys);
     }
   }
 
-  private endRun(): UnprovenKeys | undefined {
-    const keys = this.current?.keys;
-    this.current = null;
-    this.runEnd.cancel();
-    return keys;
+  /** Without an Enter it stays where it was typed: a remote desktop too may send its text in one go. No amount is so long. */
+  private endTyping(): void {
+    const { keys } = this;
+    const field = document.activeElement;
+    const isAmount = field?.matches(NUMBER_FIELD) === true && !field.matches(TAKES_SCANS);
+    if (keys?.isScan && (!keys.areTyped || (isAmount && keys.text.length > LONGEST_AMOUNT))) {
+      this.takeScan(keys);
+      return;
+    }
+    this.forget();
+    keys?.letThrough();
+    if (keys?.isScan) {
+      field?.dispatchEvent(new CustomEvent('burst', { detail: keys.text }));
+    }
   }
 
-  private isInStep(): boolean {
-    return this.modals.top !== undefined || document.querySelector(REFUSES_ANYWHERE) !== null;
+  /** A dialog may open or close in the middle of a scan: only the end of it tells what it is for. */
+  private takeScan(keys: UnprovenKeys): void {
+    this.forget();
+    keys.takeBack();
+    if (!this.screen?.holdsScan(keys.text)) {
+      this.handOver(keys.text);
+    }
+  }
+
+  private forget(): void {
+    this.keys = null;
+    this.runEnd.cancel();
+  }
+
+  /** Buttons and rows have uses of their own for a key, and some fields for Space. */
+  private actsOnKeys({ target, key }: KeyboardEvent): boolean {
+    const isText = isField(target) && key !== ' ';
+    return !isText && ((!isTextField(target) && this.modals.top !== undefined) || this.place() === null);
   }
 }
 

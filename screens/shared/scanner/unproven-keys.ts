@@ -1,70 +1,97 @@
+import { KeyRun, mayBeginScan } from '#common/barcodes/key-run';
 import { pressAgain } from '../ui/press-again';
 
-type TextField = HTMLInputElement | HTMLTextAreaElement;
+export type TextField = HTMLInputElement | HTMLTextAreaElement;
 type Field = TextField | HTMLSelectElement;
 
 const TEXT_FIELDS = 'textarea, input:not([type="checkbox"], [type="radio"], [type="button"], [type="submit"])';
+
+/** How long a scanner may halt in the middle of a code, a wireless one above all. */
+const HALT_MS = 250;
 
 export function isTextField(target: EventTarget | null): target is TextField {
   return target instanceof Element && target.matches(TEXT_FIELDS);
 }
 
-export function takesCodes(field: Element): boolean {
-  return field.hasAttribute('data-takes-scans');
-}
-
-function isField(target: EventTarget | null): target is Field {
+export function isField(target: EventTarget | null): target is Field {
   return isTextField(target) || target instanceof HTMLSelectElement;
 }
 
 /**
- * Keys that may yet turn out to be a scan. A field takes them at once, so that typing never lags, and can be put back.
- * What a key does anywhere else cannot be taken back, so there it waits, and the keys after it wait behind it.
+ * Characters that may yet turn out to be a scan. A field takes them at once, so that typing never lags, and can be put
+ * back. What a key does anywhere else cannot be taken back, so there it waits, and the keys after it wait behind it.
  */
 export class UnprovenKeys {
   private readonly restorations = new Map<Field, () => void>();
+  private readonly withdrawals: (() => void)[] = [];
   private readonly waiting: KeyboardEvent[] = [];
+  private run = new KeyRun(0);
+  private latestAt = 0;
 
   /** What they spell. */
   text = '';
-  /** They reached a place that takes no scan. */
-  hasStrayed = false;
+  /** Some of them came as no finger types. */
+  isScan = false;
 
-  /** The keys shortly before them may be the beginning of the same code. */
-  constructor(readonly before: string) {}
+  /** What follows a scan at once is no finger's, and nothing if it is not a scan too. */
+  constructor(private readonly isEcho: boolean) {}
 
-  add(event: KeyboardEvent, isStray: boolean): void {
-    const { target } = event;
-    this.text += event.key;
-    this.hasStrayed ||= isStray;
-    // Space is a command in some fields.
-    const isReversible = isField(target) && event.key !== ' ';
-    if (this.waiting.length > 0 || (isStray && !isReversible)) {
-      event.preventDefault();
-      event.stopImmediatePropagation();
-      this.waiting.push(event);
-    } else if (isField(target) && !this.restorations.has(target)) {
+  get mustWait(): boolean {
+    return this.isEcho || this.waiting.length > 0;
+  }
+
+  /** Whether each has reached a field. */
+  get areTyped(): boolean {
+    return this.waiting.length === 0 && this.withdrawals.length === 0;
+  }
+
+  /** How long the next one may be on its way. */
+  get patience(): number {
+    return this.isScan ? HALT_MS : this.run.deadline - this.latestAt;
+  }
+
+  /** A single key is a finger's, such as the quantity before a scan. */
+  goOnWith({ key, timeStamp }: KeyboardEvent): boolean {
+    const haltEnd = this.run.text.length > 1 && key !== ' ' ? this.latestAt + HALT_MS : 0;
+    return mayBeginScan(this.text) && timeStamp <= Math.max(this.run.deadline, haltEnd);
+  }
+
+  add({ key, timeStamp }: KeyboardEvent): void {
+    if (timeStamp > this.run.deadline) {
+      this.run = new KeyRun(timeStamp);
+    }
+    this.run.add(key);
+    this.text += key;
+    this.latestAt = timeStamp;
+    this.isScan ||= this.run.isLongEnoughForScan;
+  }
+
+  wait(event: KeyboardEvent): void {
+    this.waiting.push(event);
+  }
+
+  /** One of them is about to be typed there. */
+  remember(target: EventTarget | null): void {
+    if (isField(target) && !this.restorations.has(target)) {
       this.restorations.set(target, restorationOf(target));
     }
   }
 
-  /** They were typed by hand. */
+  /** For a key that is held elsewhere until its turn. */
+  onTakeBack(withdraw: () => void): void {
+    this.withdrawals.push(withdraw);
+  }
+
+  /** They are no scan. */
   letThrough(): void {
-    this.waiting.forEach(pressAgain);
+    const keys = this.waiting.splice(0);
+    if (!this.isEcho) {
+      keys.forEach(pressAgain);
+    }
   }
 
   takeBack(): void {
-    this.restorations.forEach((restore) => restore());
-  }
-
-  /** They were a scan: in a field for codes it replaces what was there, or the two would read as a third. */
-  keepAlone(target: EventTarget | null): void {
-    if (target instanceof HTMLInputElement && takesCodes(target)) {
-      const wholeCode = this.before + this.text;
-      target.value = target.value.endsWith(wholeCode) ? wholeCode : this.text;
-      target.dispatchEvent(new Event('input', { bubbles: true }));
-      target.select();
-    }
+    [...this.withdrawals, ...this.restorations.values()].forEach((undo) => undo());
   }
 }
 

@@ -1,4 +1,4 @@
-const NUMBER_FIELD = 'input:is([type="number"], [inputmode="numeric"], [inputmode="decimal"])';
+export const NUMBER_FIELD = 'input:is([type="number"], [inputmode="numeric"], [inputmode="decimal"])';
 
 function isNumberField(target: EventTarget | null): target is HTMLInputElement {
   return target instanceof HTMLInputElement && target.matches(NUMBER_FIELD);

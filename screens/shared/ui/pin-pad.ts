@@ -10,7 +10,7 @@ import { Icon } from './icon';
   templateUrl: './pin-pad.html',
   styleUrl: './pin-pad.css',
   // A barcode's digits would count as wrong PINs, and a few of those lock the person out.
-  host: { 'data-refuses-scans': 'anywhere' },
+  host: { 'data-refuses-scans': '' },
 })
 export class PinPad {
   /** How many digits are typed. */

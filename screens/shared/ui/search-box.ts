@@ -10,7 +10,7 @@ import { IconButton } from './icon-button';
     <input
       #field
       type="search"
-      data-takes-scans
+      [attr.data-takes-scans]="takesScans()"
       autocomplete="off"
       autocapitalize="off"
       spellcheck="false"
@@ -29,6 +29,8 @@ import { IconButton } from './icon-button';
 export class SearchBox {
   readonly value = model('');
   readonly placeholder = input('Search…');
+  /** Also those that are scanned while another control of the page has the focus. */
+  readonly takesScans = input<'' | 'anywhere'>('');
   /** The accessible name, when it is not the placeholder. */
   readonly label = input<string>();
 

@@ -1,9 +1,7 @@
-import { Component, inject, viewChild } from '@angular/core';
+import { Component, inject } from '@angular/core';
 import { RouterLink } from '@angular/router';
-import { fetchScans } from '#screens/shared/scanner/fetch-scans';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { FactList } from '#screens/shared/ui/fact-list';
-import { SearchBox } from '#screens/shared/ui/search-box';
 import { LabelTree } from '../tree/label-tree';
 import { DuplicateStore } from './duplicate-store';
 import { PrintedLabelsStore } from './printed-labels-store';
@@ -23,15 +21,10 @@ import { printedFacts } from './printed-tree';
       padding: var(--om-space-2) var(--om-space-4);
     }
   `,
-  host: { class: 'om-card', 'data-takes-scans': 'anywhere' },
+  host: { class: 'om-card' },
 })
 export class PrintedLabels {
   protected readonly store = inject(PrintedLabelsStore);
   protected readonly duplicates = inject(DuplicateStore);
   protected readonly factsOf = printedFacts;
-  private readonly searchBox = viewChild.required(SearchBox);
-
-  constructor() {
-    fetchScans(() => this.searchBox().focus());
-  }
 }

@@ -103,7 +103,8 @@ export class InputQueue {
     await this.lineUp(step).finally(() => (this.isBillLeaving = false));
   }
 
-  hold(act: HeldInput['act'], turnAway?: HeldInput['turnAway']): void {
+  /** Answers how to withdraw it. */
+  hold(act: HeldInput['act'], turnAway?: HeldInput['turnAway']): () => void {
     const input = { act, turnAway };
     if (this.isInTurn) {
       // Its own turn has started a step, which it now waits for.
@@ -114,15 +115,7 @@ export class InputQueue {
     if (!this.isReleasing) {
       void this.release();
     }
-  }
-
-  /** The latest so many. False if some of them no longer wait. */
-  takeBack(count: number): boolean {
-    const areHeld = this.held.length >= count;
-    if (areHeld) {
-      this.held.splice(-count);
-    }
-    return areHeld;
+    return () => (this.held = this.held.filter((other) => other !== input));
   }
 
   /** What they were meant for did not come about. */

@@ -1,10 +1,8 @@
 import { DestroyRef, inject, Injectable } from '@angular/core';
 import { ModalStack } from '#screens/shared/dialogs/modal-stack';
-import { ScanWarning } from '#screens/shared/scanner/scan-warning';
 import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
-import { isTextField, takesCodes } from '#screens/shared/scanner/unproven-keys';
 import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
-import { actAsBrowser, clickAgain, hearAgain, pressAgain } from '#screens/shared/ui/press-again';
+import { actAsBrowser, clickAgain, hearAgain } from '#screens/shared/ui/press-again';
 import { LineEditing } from '../cart/line-editing';
 import { InputQueue } from '../frame/input-queue';
 import { QUANTITY_EDITOR, SCAN_FIELD } from '../frame/till-focus';
@@ -26,19 +24,17 @@ export class TillInput {
   private readonly editing = inject(LineEditing);
   private readonly guard = inject(ScannerGuard);
   private readonly modals = inject(ModalStack);
-  private readonly warning = inject(ScanWarning);
   private readonly session = inject(EmployeeSessionStore);
   /** Where the pointer went down while input was held. Its click waits too, even if the answer has come in between. */
   private heldPress: EventTarget | null = null;
 
   constructor() {
-    // Where the focus is now says nothing of where it will be when the key's turn comes. The lock screen holds no key.
-    this.guard.isHeldBack = (event) => !this.session.locked() && this.mustWait(this.keyboard.read(event));
-    this.guard.onRefused = (code) => this.noteRefused(code);
-    inject(DestroyRef).onDestroy(() => {
-      this.guard.isHeldBack = () => false;
-      this.guard.onRefused = () => undefined;
-    });
+    this.guard.screen = {
+      holdKey: (event, beforeTyping) => this.holdCharacter(event, beforeTyping),
+      holdsScan: (code) => this.holdsScan(code),
+      noteRefused: (code) => this.noteRefused(code),
+    };
+    inject(DestroyRef).onDestroy(() => (this.guard.screen = null));
   }
 
   hearKey(event: KeyboardEvent): void {
@@ -52,7 +48,7 @@ export class TillInput {
     }
     if (this.mustWait(press)) {
       swallow(event);
-      this.holdKey(event);
+      this.queue.hold(() => this.pressInTurn(event));
     } else if (!this.queue.isWaiting || this.leavesDialog(press)) {
       this.keyboard.handleShortcut(event, press);
     }
@@ -106,6 +102,22 @@ export class TillInput {
     return key === 'Escape' && this.queue.letsDialogClose;
   }
 
+  /** Where the focus is now says nothing of where it will be when the key's turn comes. The lock screen holds no key. */
+  private holdCharacter(event: KeyboardEvent, beforeTyping: () => void): (() => void) | undefined {
+    const isHeld = !this.session.locked() && this.mustWait(this.keyboard.read(event));
+    return isHeld ? this.queue.hold(() => this.pressInTurn(event, beforeTyping)) : undefined;
+  }
+
+  private holdsScan(code: string): boolean {
+    const isTakenAtOnce = this.queue.takesScanText && document.activeElement?.id === SCAN_FIELD;
+    const isHeld = this.queue.isWaiting && !isTakenAtOnce && !this.session.locked();
+    if (isHeld) {
+      const turnAway = () => this.noteMissed(code);
+      this.queue.hold(() => this.guard.handOver(code), turnAway);
+    }
+    return isHeld;
+  }
+
   /** Behind a payment that waits, it is the next customer's. */
   private noteRefused(code: string): void {
     const note = () => this.noteMissed(code);
@@ -128,40 +140,8 @@ export class TillInput {
     // Input that is held finishes it when its own turn comes: what it follows may not be typed yet.
     if (!this.queue.isWaiting) {
       void this.editing.confirmQuantityEdit();
-      this.scanning.lineUpTypedBarcode();
+      this.scanning.takeLeftCode();
     }
-  }
-
-  /** A scan waits as one, in place of its characters. If some of them have had their turn, the rest is typed too. */
-  private holdKey(event: KeyboardEvent): void {
-    const code = this.guard.scannedCode;
-    this.guard.scannedCode = '';
-    if (code && this.queue.takeBack(code.length)) {
-      const turnAway = () => this.noteMissed(code);
-      this.queue.hold(() => this.scanAgain(code, event), turnAway);
-    } else {
-      this.queue.hold(() => this.pressInTurn(event));
-    }
-  }
-
-  private scanAgain(barcode: string, enter: KeyboardEvent): void {
-    this.guard.focusStrayField();
-    const target = document.activeElement;
-    if (this.guard.refuses(target)) {
-      this.noteMissed(barcode);
-      this.warning.show();
-      return;
-    }
-    if (!isTextField(target)) {
-      document.getElementById(SCAN_FIELD)?.focus();
-    }
-    if (document.activeElement instanceof HTMLInputElement && takesCodes(document.activeElement)) {
-      document.activeElement.select();
-    }
-    document.execCommand('insertText', false, barcode);
-    this.guard.scannedCode = barcode;
-    pressAgain(enter);
-    this.guard.scannedCode = '';
   }
 
   /** A dialog may have covered the place when it was clicked, and be gone now, or the other way round. */
@@ -174,9 +154,10 @@ export class TillInput {
   }
 
   /** A key may first move the focus to the field that it is for. */
-  private async pressInTurn(press: KeyboardEvent): Promise<void> {
+  private async pressInTurn(press: KeyboardEvent, beforeTyping?: () => void): Promise<void> {
     if (hearAgain(press)) {
       await Promise.resolve();
+      beforeTyping?.();
       actAsBrowser(press);
     }
   }

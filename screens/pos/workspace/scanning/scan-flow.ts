@@ -3,7 +3,6 @@ import { scannedBarcode } from '#common/barcodes/scanned-barcode';
 import type { BarcodeMatch, LookupCandidate } from '#common/sales/lookup-candidate';
 import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import { LatestRequest } from '#screens/shared/state/latest-request';
-import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
 import { Timer } from '#screens/shared/state/timer';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { UnbilledGoods } from '../bills/unbilled-goods';
@@ -42,14 +41,13 @@ export class ScanFlow {
   private readonly items = inject(ScannedItems);
   private readonly unbilled = inject(UnbilledGoods);
   private readonly counter = inject(Counter);
-  private readonly guard = inject(ScannerGuard);
   private readonly queue = inject(InputQueue);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly exactTimer = new Timer();
   private readonly exactRequest = new LatestRequest();
-  /** Stands in the scan field, and may yet prove to be a whole barcode. */
-  private awaitedBarcode = '';
+  /** What a scanner without an Enter has left in the scan field. */
+  private leftCode = '';
   /** The missed scan whose products are listed under the scan field. */
   private listed: { id: string; code: string } | null = null;
 
@@ -66,33 +64,40 @@ export class ScanFlow {
     this.store.updateQuantity(Number(text));
   }
 
-  async submitScan(isScan = this.guard.scannedCode !== ''): Promise<void> {
+  /** What was typed. */
+  async submitScan(): Promise<void> {
     const text = this.scanText();
     if (!text) {
       return;
     }
-    const choice = isScan ? undefined : this.search.highlighted();
-    if (this.unbilled.isCash(text) && !isScan) {
+    const choice = this.search.highlighted();
+    if (this.unbilled.isCash(text)) {
       this.messages.warn(`No payment is open. If ${text} is a code, press Enter again.`);
       this.focus.focusScan(true);
       return;
     }
-    if (!isScan) {
-      // The text that came back is tried again.
-      this.settleListed();
-    }
-    this.closeSearch();
-    this.focus.focusScan();
-    const billId = this.store.activeSessionId();
-    const entry = { text, isScan: isScan || (!choice && isScannedNumber(text)), choice };
-    const step = () => this.lookUp({ ...entry, billId }).catch((failure: unknown) => this.fail(text, failure));
-    await this.queue.lineUp(step);
+    // The text that came back is tried again.
+    this.settleListed();
+    await this.lineUp({ text, isScan: !choice && isScannedNumber(text), choice });
   }
 
-  /** A scanner that sends no Enter may be followed by a command at once. */
-  lineUpTypedBarcode(): void {
-    if (this.awaitedBarcode && !this.search.highlighted()) {
-      void this.submitScan(true);
+  async takeScan(code: string): Promise<void> {
+    await this.lineUp({ text: code.trim(), isScan: true, choice: undefined });
+  }
+
+  /** It came without an Enter, perhaps behind another such code that found nothing. */
+  noteBurst(code: string): void {
+    if (this.leftCode && this.scanText() === this.leftCode + code) {
+      void this.takeScan(this.leftCode);
+      this.updateScan(code);
+    }
+    this.leftCode = code.trim();
+  }
+
+  /** What is done next counts for the bill that the code belongs to. */
+  takeLeftCode(): void {
+    if (this.leftCode && this.scanText() === this.leftCode) {
+      void this.takeScan(this.leftCode);
     }
   }
 
@@ -122,8 +127,17 @@ export class ScanFlow {
     this.search.hide();
     this.listed = null;
     if (!keepText) {
+      this.leftCode = '';
       this.store.updateInput('');
     }
+  }
+
+  private async lineUp(entry: Omit<Entry, 'billId'>): Promise<void> {
+    this.closeSearch();
+    this.focus.focusScan();
+    const billId = this.store.activeSessionId();
+    const step = () => this.lookUp({ ...entry, billId }).catch((failure: unknown) => this.fail(entry.text, failure));
+    await this.queue.lineUp(step);
   }
 
   private settleListed(): void {
@@ -201,25 +215,22 @@ export class ScanFlow {
     if (text.length < SHORTEST_BARCODE || !/\d/.test(text)) {
       return;
     }
-    this.awaitedBarcode = text;
     this.exactTimer.after(TYPING_PAUSE_MS, () =>
       this.exactRequest.run(
         () => this.lookupBarcode(text),
         (match) => this.takeTypedMatch(text, match),
-        () => (this.awaitedBarcode = ''),
+        () => undefined,
       ),
     );
   }
 
   private takeTypedMatch(text: string, match: BarcodeMatch | null): void {
-    this.awaitedBarcode = '';
     if (match && this.scanText() === text && isWholeBarcode(text, match)) {
-      void this.submitScan(true);
+      void this.takeScan(text);
     }
   }
 
   private cancelExactLookup(): void {
-    this.awaitedBarcode = '';
     this.exactTimer.cancel();
     this.exactRequest.cancel();
   }
