@@ -42,8 +42,9 @@ export class MessageBoxOutlet {
     }
     event.stopImmediatePropagation();
     // An Enter still held from opening the box must not answer it, and a till key must not reach the browser.
-    const heldEnter = event.key === 'Enter' && event.repeat;
-    if (heldEnter || /^F\d+$/.test(event.key)) {
+    const isHeldEnter = event.key === 'Enter' && event.repeat;
+    const isTyped = box.ignoresTyping === true && [' ', 'Enter'].includes(event.key);
+    if (isHeldEnter || isTyped || /^F\d+$/.test(event.key)) {
       event.preventDefault();
     }
     if (event.key === 'Escape') {

@@ -6,6 +6,8 @@ export interface MessageBoxOptions {
   rejectLabel?: string;
   /** Accepting destroys something. */
   danger?: boolean;
+  /** It interrupts what is being typed, so only Esc or a click closes it. */
+  ignoresTyping?: boolean;
 }
 
 export interface MessageBox extends MessageBoxOptions {

@@ -5,7 +5,6 @@ import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
 import { failureText } from '#screens/shared/format/failure-text';
 import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
-import { Timer } from '#screens/shared/state/timer';
 import { CashSessionService } from '../../clients/cash-session-service';
 import { OpenBills } from '../bills/open-bills';
 import { NoteCount } from '../controls/note-count';
@@ -22,7 +21,7 @@ const NOT_OPENED = 'Cash shift has not been opened. Please ask an authorized use
 const MAY_NOT_CLOSE = 'You do not have permission to close the cash shift.';
 const NOTHING_COUNTED = 'No shift is open. Count the drawer, or confirm again to start with an empty one.';
 const STARTED_ELSEWHERE = 'The shift is open. Have cash that is not in its opening cash entered as Cash In.';
-const WATCH_MS = 2000;
+const CLOSED_ELSEWHERE = 'The cash shift has been closed. Start a new one to go on.';
 const REASON_FIELD = 'pos-shift-reason';
 
 /** Counting the drawer at the start and at the end of the shop's cash shift. */
@@ -38,9 +37,8 @@ export class ShiftFlow {
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private readonly saving = new Busy();
-  private readonly watch = new Timer();
   private countedSessionId: string | null = null;
-  /** Start Shift has come up over another dialog or in its place, for which the next Enter may still be meant. */
+  /** The next Enter may still be meant for the bill that was begun before Start Shift came up. */
   private hasInterrupted = false;
 
   readonly shiftDialog = signal<ShiftDialogKind | null>(null);
@@ -62,15 +60,20 @@ export class ShiftFlow {
     }
   }
 
-  /** Another counter may have closed the shift since. What was begun makes way for someone who may start one. */
+  /**
+   * Another counter may have closed the shift since. What was begun makes way for someone who may start one, and the
+   * cash that is typed for it must not be counted as opening cash.
+   */
   async recheckShift(makeWay?: () => void): Promise<void> {
-    if (await this.isShiftMissing()) {
-      if (this.counter.canAction('POS_SHIFT_OPEN')) {
-        makeWay?.();
-        this.messages.warn('The cash shift has been closed. Start a new one to go on.', { persistent: true });
-      }
+    if (!(await this.isShiftMissing())) {
+      return;
+    }
+    if (this.counter.canAction('POS_SHIFT_OPEN')) {
+      makeWay?.();
+      const box = this.boxes.alert(CLOSED_ELSEWHERE, { ignoresTyping: true });
+      void box.then(() => this.prepareShiftDialog('OPEN'));
+    } else {
       this.prepareShiftDialog('OPEN');
-      this.hasInterrupted = true;
     }
   }
 
@@ -85,9 +88,6 @@ export class ShiftFlow {
     this.shiftDifferenceReason.set('');
     this.shiftDialog.set(kind);
     this.focus.moveTo('pos-shift-notes');
-    if (kind === 'OPEN') {
-      this.watch.every(WATCH_MS, () => this.cashBusy() || this.giveWay(STARTED_ELSEWHERE));
-    }
   }
 
   /** Start Shift has no way back to the till, and without the Main / Host none forward either. */
@@ -152,9 +152,8 @@ export class ShiftFlow {
       this.closeDialog();
       this.messages.inform(`Cash session opened with ${formatMoney(openingCash)}.`);
     } catch (failure) {
-      const refusal = failureText(failure, 'Unable to start the shift.');
-      if (!(await this.giveWay(refusal))) {
-        this.messages.error(refusal);
+      if (!(await this.giveWay())) {
+        this.messages.fail(failure, 'Unable to start the shift.');
       }
     }
   }
@@ -197,12 +196,12 @@ export class ShiftFlow {
   }
 
   /** Another counter may have been first. Then no retry could ever get the user out of this dialog. */
-  private async giveWay(notice: string): Promise<boolean> {
+  private async giveWay(): Promise<boolean> {
     const state = await this.shift.refresh().catch(() => undefined);
     const isStarted = state?.status === 'OPEN' && this.shiftDialog() === 'OPEN';
     if (isStarted) {
       this.closeDialog();
-      this.messages.warn(notice, { persistent: true });
+      this.messages.warn(STARTED_ELSEWHERE, { persistent: true });
     }
     return isStarted;
   }
@@ -222,7 +221,6 @@ export class ShiftFlow {
   }
 
   private closeDialog(): void {
-    this.watch.cancel();
     this.shiftDialog.set(null);
     this.focus.focusScan();
   }
