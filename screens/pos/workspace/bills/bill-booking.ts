@@ -82,6 +82,15 @@ export class BillBooking {
     }
   }
 
+  /** Its sale is cancelled, so there is nothing to replace. What was added to it stays open as a bill of its own. */
+  closeEditOf({ sale, items }: SaleDetails): void {
+    const edit = this.store.sessions().find((bill) => bill.editSourceSaleId === sale.id);
+    if (edit) {
+      this.bills.releaseCredit(edit);
+      this.store.closeBookedSession(edit.id, linesNotBooked(edit.items, items));
+    }
+  }
+
   /** Answers whether the bill is closed. One that stays open is ready to be sent again, at its present figures. */
   private async catchUp(bill: BillSession): Promise<boolean> {
     const stored = await this.findStored(bill);

@@ -8,6 +8,7 @@ import { Busy } from '#screens/shared/state/busy';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { CashSessionService } from '../../clients/cash-session-service';
 import { PosSalesClient } from '../../clients/pos-sales-client';
+import { BillBooking } from '../bills/bill-booking';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { Counter } from '../frame/counter';
 import { InputQueue } from '../frame/input-queue';
@@ -21,6 +22,7 @@ const BILL_FIELD = 'pos-completed-bill';
 @Injectable()
 export class CompletedBillFlow {
   private readonly store = inject(PosWorkspaceStore);
+  private readonly booking = inject(BillBooking);
   private readonly sales = inject(PosSalesClient);
   private readonly shift = inject(CashSessionService);
   private readonly counter = inject(Counter);
@@ -85,14 +87,16 @@ export class CompletedBillFlow {
   }
 
   async confirmCancelCompletedBill(): Promise<void> {
-    const sale = this.billActionDetails()?.sale;
-    if (!sale || this.billActionBusy()) {
+    const details = this.billActionDetails();
+    if (!details || this.billActionBusy()) {
       return;
     }
+    const { sale } = details;
     this.billActionError.set('');
     try {
       await this.queue.lineUp(async () => {
         await this.cancelling.run(() => this.cancel(sale));
+        this.booking.closeEditOf(details);
         const goods =
           sale.workflow_status === 'AWAITING_PAYMENT'
             ? 'Its items are on sale again.'
