@@ -22,6 +22,11 @@ export class KeyRun {
     return this.startedAt + ALLOWANCE_MS + this.text.length * PACE_MS;
   }
 
+  /** Two keys roll off fast fingers within the allowance, but not at a scanner's pace. */
+  mayHaltAt(time: number): boolean {
+    return this.text.length > 1 && time - this.startedAt <= (this.text.length - 1) * PACE_MS;
+  }
+
   /** Space may be the command that follows a typed amount. */
   get isLongEnoughForScan(): boolean {
     return this.text.trimEnd().length >= SHORTEST_SCAN;

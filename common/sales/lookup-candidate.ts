@@ -60,3 +60,12 @@ export function offeredPrice(candidate: LookupCandidate, heldItemIds: readonly s
   const nextUnit = candidate.availableItems.find((item) => !heldItemIds.includes(item.productItemId));
   return (nextUnit ?? candidate).sellingPrice;
 }
+
+export function isBarcodeMatch(candidate: LookupCandidate): candidate is BarcodeMatch {
+  return 'barcodeType' in candidate;
+}
+
+/** Not of a SKU or a batch, whose units all carry it. */
+export function namesOneUnit(match: BarcodeMatch): boolean {
+  return match.matchedProductItemId !== null && match.barcodeType !== 'SHARED';
+}

@@ -15,6 +15,8 @@ const UNHURRIED_MS = 120;
 const MANY = ['Cap', 'Sock', 'Belt'];
 const SINGLE = ['Silk Saree', 'Wool Shawl', 'Kurta', 'Lehenga'];
 const SHIRTS = ['Polo Blue', 'Polo Red'];
+/** Typed whether or not the payment has opened. */
+const CASH = [...'90000'];
 const MAKERS_TAGS = ['LP511-32-IND', '8907654321098'];
 
 interface OpenBill {
@@ -81,11 +83,10 @@ function scriptOf(seed: number): Action[] {
     () => press('Control+Tab'),
     () => press('Control+1'),
     () => press('p', 'o', 'l', 'o', 'ArrowDown', 'Enter'),
-    () => press('Space', 'Enter', 'Space'),
-    () => press('Space', 'Enter', 'Space'),
-    () => press('Escape', 'Space', 'Enter', 'Space'),
+    () => press('Space', 'Enter', ...CASH, 'Space'),
+    () => press('Space', 'Enter', ...CASH, 'Space'),
+    () => press('Space', 'Delete', 'Enter', ...CASH, 'Space'),
     () => (till) => till.enter(MAKERS_TAGS[dice(2)]),
-    // The row for other items takes no scan.
     () => async (till, shop) => {
       await till.press('F12');
       await scanNext()(till, shop);

@@ -38,7 +38,7 @@ test('a scan changes nothing in any dialog of the till, and is reported', async 
   await expectScanRefused('Cash session');
   await till.enter('2');
   await expect(till.missedScans).toHaveText([stray?.barcode ?? '']);
-  await till.press('Escape');
+  await till.leaveOffMissed();
   await till.add(sold);
   await till.payExactCash();
   const { invoiceNumber } = await pos.completeSale({
@@ -102,7 +102,7 @@ test('a scan changes nothing in any dialog of the till, and is reported', async 
     }
     const missed = missedAt(String(name)).map((unit) => unit?.barcode ?? '');
     await expect(till.missedScans, String(name)).toHaveText(missed);
-    await till.press('Escape');
+    await till.leaveOffMissed();
   }
 
   await till.payExactCash();
@@ -216,9 +216,11 @@ test('what is scanned behind a question about one garment holds back the payment
   await expect(till.scanWarning).toBeVisible();
   await till.enter(sold?.barcode);
   await till.press('Enter', 'Space');
-  await expect(till.status).toContainText(`Not on this bill: ${next?.barcode}, ${last?.barcode}, ${sold?.barcode}.`);
+  const question = till.dialog('Not on this bill');
+  await expect(question.getByRole('listitem')).toHaveText([next, last, sold].map((unit) => unit?.barcode ?? ''));
+  await till.press('5', '0', '0', 'Enter', 'Space', 'Escape');
   await till.add(next, last);
-  await till.press('Escape', 'Space');
+  await till.press('Space', 'Delete');
   await expect(till.dialog('Payment')).toContainText('₹1,350.00');
 });
 
@@ -534,7 +536,7 @@ test('a scan without an answer holds back the payment, however often that is tri
   const firstAnswer = answerTo('pos:lookup-barcode');
   await till.enter(missed?.barcode);
   const loseFirst = await firstAnswer;
-  await till.press('Space', 'ArrowDown', 'Enter', 'Space');
+  await till.press('Space', 'ArrowDown', 'Enter', '5', '0', '0', 'Space');
   await till.enter(next?.barcode);
   await till.press('Space', 'Control+3', 'Space');
   const secondAnswer = answerTo('pos:lookup-barcode');
@@ -542,9 +544,9 @@ test('a scan without an answer holds back the payment, however often that is tri
   const loseSecond = await secondAnswer;
   loseSecond('The answer is lost.');
 
-  await expect(till.payable).toHaveText('₹1,200.00');
-  await expect(till.status).toContainText(`Not on this bill: ${missed?.barcode}.`);
-  await expect(till.missedScans).toHaveText([missed?.barcode ?? '']);
+  const question = till.dialog('Not on this bill');
+  await expect(question.getByRole('listitem')).toHaveText([missed, next].map((unit) => unit?.barcode ?? ''));
+  await expect(till.payable).toHaveText('₹600.00');
   await expect(till.dialog('Payment')).toBeHidden();
 });
 

@@ -85,7 +85,7 @@ test('what the cashier has just done answers at the scan field and at the amount
 
   await till.enter('99999999');
   await expect(till.scanField).toHaveAttribute('aria-invalid', 'true');
-  await till.press('Escape');
+  await till.press('Escape', 'Delete');
   await expect(till.scanField).not.toHaveAttribute('aria-invalid');
 
   await till.add(belt);
@@ -142,8 +142,10 @@ test('search, quantities, damaged and manual items are worked by key', async ({ 
   await till.press('F12');
   await till.enterByHand('Bag');
   await till.press('Enter', '9', 'F12', 'Space');
-  await expect(till.status).toContainText('Press F12 to finish it, or Esc to leave it out.');
-  await till.press('Escape', 'Space');
+  await expect(till.dialog('Not on this bill')).toContainText('Bag');
+  await till.press('Escape');
+  await expect(page.getByLabel('Item price')).toBeFocused();
+  await till.press('F12', 'Space', 'Delete');
   await expect(till.dialog('Payment')).toContainText('₹1,225.00');
   await till.press('Escape', 'F12');
   await expect(page.getByLabel('Item name')).toBeFocused();

@@ -70,6 +70,13 @@ export class Till {
     await expect(this.lines).toHaveCount(before + units.length);
   }
 
+  async leaveOffMissed(): Promise<void> {
+    const buttons = this.page.getByRole('button', { name: 'Leave off' });
+    while ((await buttons.count()) > 0) {
+      await buttons.first().click();
+    }
+  }
+
   async payExactCash(): Promise<void> {
     await this.press('Space', 'Enter', 'Space');
     await expect(this.lines).toHaveCount(0);

@@ -4,6 +4,8 @@ import { AccessService } from '#screens/shared/access/access-service';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
 import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
 import { BillBooking } from './bills/bill-booking';
+import { UnbilledGoods } from './bills/unbilled-goods';
+import { UnbilledGoodsDialog } from './bills/unbilled-goods-dialog';
 import { AdjustmentDialog } from './cart/adjustment-dialog';
 import { BillAdjustment } from './cart/bill-adjustment';
 import { CompletedBillDialog } from './completed-bills/completed-bill-dialog';
@@ -46,6 +48,7 @@ import { TILL_FLOWS } from './till-flows';
     SalesWorkspace,
     ScannedItemDialogs,
     ShiftDialog,
+    UnbilledGoodsDialog,
   ],
   providers: TILL_FLOWS,
   templateUrl: './pos-workspace-page.html',
@@ -63,6 +66,7 @@ export class PosWorkspacePage {
   protected readonly movement = inject(CashMovementFlow);
   protected readonly payment = inject(PaymentFlow);
   protected readonly shift = inject(ShiftFlow);
+  protected readonly unbilled = inject(UnbilledGoods);
 
   constructor() {
     const layout = inject(LayoutPreferenceService);

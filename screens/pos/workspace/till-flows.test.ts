@@ -87,8 +87,16 @@ async function tillIn(window: Injector) {
     store: window.get(PosWorkspaceStore),
     payment: window.get(PaymentFlow),
     message: () => window.get(PosMessages).posMessage()?.text,
-    isHeldBack: () => window.get(UnbilledGoods).exist(),
-    scan: (text = '') => {
+    isHeldBack: () => {
+      const goods = window.get(UnbilledGoods);
+      goods.askBefore(() => undefined);
+      const isAsking = goods.isAsking();
+      goods.backToBill();
+      return isAsking;
+    },
+    scan: (code = '') => window.get(ScanFlow).takeScan(code),
+    /** Presses Enter before the list of products is there. */
+    type: (text: string) => {
       window.get(ScanFlow).updateScan(text);
       return window.get(ScanFlow).submitScan();
     },
@@ -104,6 +112,12 @@ async function tillIn(window: Injector) {
 async function payPrefilledCash(payment: PaymentFlow): Promise<void> {
   payment.selectPaymentOption('CASH');
   await payment.completePayment();
+}
+
+/** The box that says so comes before Start Shift. */
+async function readThatTheShiftIsClosed(get: Injector['get']): Promise<void> {
+  get(MessageBoxes).current()?.answer(null);
+  await expect.poll(() => get(ShiftFlow).shiftDialog()).toBe('OPEN');
 }
 
 async function cancelBill(flow: CompletedBillFlow, invoiceNumber: string): Promise<CompletedBillFlow> {
@@ -135,34 +149,37 @@ describe('scanning', () => {
   });
 
   test('an unknown text comes back into the field, unless the next scan has begun', async () => {
-    const { get, store, scan, message } = await openTill();
-    await scan('nothing');
+    const { get, store, type, message } = await openTill();
+    await type('nothing');
     expect([message(), store.activeSession().scanInput]).toEqual(['Barcode not found.', 'nothing']);
 
-    const unknown = scan('nothing');
+    const unknown = type('nothing');
     get(ScanFlow).updateScan('0');
     await unknown;
     expect(store.activeSession().scanInput).toBe('0');
   });
 
-  test('a few digits mean the highlighted product, and a whole barcode or its own unit mean that unit', async () => {
-    const { items, sku } = aStockedProduct({ productName: 'Saree 0003' });
-    const jeans = aStockedProduct({ productName: 'Jeans 0004' });
-    const { store, enter } = await openTill();
-    await enter('0004');
-    expect(store.lines()).toMatchObject([{ skuId: jeans.sku.id }]);
-    await enter('0003');
-    await enter(items[0]?.barcode);
-    expect(store.lines().slice(1)).toMatchObject([
-      { skuId: sku.id, productItemIds: [items[2]?.id] },
-      { skuId: sku.id, productItemIds: [items[0]?.id] },
-    ]);
+  test('a short number sells nothing before it is chosen with an arrow key, and then its own garment', async () => {
+    const { items } = aStockedProduct({ productName: 'Saree 500' });
+    const { get, store, enter, message, isHeldBack } = await openTill();
+    const search = get(ProductSearch);
+    const number = items[1]?.barcode.replace(/^0+/, '') ?? '';
+    for (const text of [number, number, '500']) {
+      await enter(text);
+      expect([store.lines(), search.searchResults().length, search.highlighted()], text).toEqual([[], 1, undefined]);
+    }
+    expect(message()).toContain('500 is not on the bill.');
+
+    await enter(number);
+    search.moveHighlight(1);
+    await get(ScanFlow).submitScan();
+    expect([store.reservedProductItemIds(), isHeldBack()]).toEqual([[items[1]?.id], false]);
   });
 
   test('a scan without an answer is repeated, and one that still has none stays named and holds back the payment', async () => {
     anOpenShift();
     const [repeated, missed, after] = aStockedProduct().items;
-    const { store, scan, payment, message, isHeldBack } = await openTill();
+    const { get, store, scan, payment, isHeldBack } = await openTill();
     const lookup = vi.spyOn(shop.bridge.pos, 'lookupBarcode');
     const noAnswer = new Error('No answer.');
 
@@ -173,12 +190,10 @@ describe('scanning', () => {
     await scan(after?.barcode);
     expect(store.reservedProductItemIds()).toEqual([repeated?.id, after?.id]);
 
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
     payment.openPayment();
-    expect([payment.paymentVisible(), message()]).toEqual([false, expect.stringContaining(`${missed?.barcode}`)]);
+    expect([payment.paymentVisible(), store.missedScans()]).toMatchObject([false, [{ text: missed?.barcode }]]);
+    get(UnbilledGoods).backToBill();
     await scan(missed?.barcode);
-    vi.advanceTimersByTime(3000);
-    expect(message()).toBeUndefined();
     payment.openPayment();
     expect([payment.paymentVisible(), store.lines().length]).toEqual([true, 3]);
     expect(isHeldBack()).toBe(false);
@@ -208,61 +223,65 @@ describe('scanning', () => {
   test('a name is sold although its list was never seen', async () => {
     aStockedProduct({ productName: 'Polo' });
     aStockedProduct({ productName: 'Belt' });
-    const { store, scan } = await openTill();
-    await Promise.all([scan('polo'), scan('belt')]);
+    const { store, type } = await openTill();
+    await Promise.all([type('polo'), type('belt')]);
     expect(store.lines()).toMatchObject([{ productName: 'Polo' }, { productName: 'Belt' }]);
   });
 
-  test('a code that was not found, or was only part of one, holds back the payment until it is left off', async () => {
+  test('what is missing is asked for before the payment, and what was scanned since is of the next bill', async () => {
     anOpenShift();
     const [unit, another] = aStockedProduct().items;
-    const { get, store, scan, message, payment } = await openTill();
-    const answerTo = async (code = '') => {
-      await scan(code);
-      payment.openPayment();
-      payment.openPayment();
-      return [payment.paymentVisible(), message()];
-    };
-    expect(await answerTo('8901234567894')).toEqual([false, expect.stringContaining('8901234567894')]);
-    expect(await answerTo(unit?.barcode)).toEqual([false, expect.stringContaining('8901234567894')]);
-
-    await scan('01');
-    expect([store.lines().length, message()], 'cash is no code').toEqual([1, expect.stringContaining('No payment')]);
-
-    get(UnbilledGoods).leaveOff();
-    const part = another?.barcode.slice(0, -1);
-    expect(await answerTo(part)).toEqual([false, expect.stringContaining(`${part}`)]);
-    get(LineEditing).requestRemoveSelected();
-    expect([get(LineEditing).removeConfirmationVisible(), store.lines().length]).toEqual([false, 1]);
+    const { get, store, scan, payment } = await openTill();
+    const goods = get(UnbilledGoods);
+    const missed = () => store.missedScans().map(({ text }) => text);
+    const part = another?.barcode.slice(0, -1) ?? '';
+    await scan('8901234567894');
+    await scan(unit?.barcode);
+    await scan(part);
     payment.openPayment();
-    expect(payment.paymentVisible()).toBe(true);
+    expect([payment.paymentVisible(), missed()]).toEqual([false, ['8901234567894', part]]);
+    get(ScanFlow).noteTurnedAway('LP5113');
+    goods.backToBill();
+    expect(missed()).toEqual(['8901234567894', part, 'LP5113']);
+
+    payment.openPayment();
+    get(ScanFlow).noteTurnedAway('TS4521');
+    goods.leaveOff();
+    expect([payment.paymentVisible(), missed()]).toEqual([true, []]);
+    payment.selectPaymentOption('CASH');
+    payment.tender.updateReceived('500');
+    get(ScanFlow).noteTurnedAway('TS9999');
+    await payment.completePayment();
+    expect([goods.isAsking(), goods.scannedSince()]).toEqual([true, ['TS4521', 'TS9999']]);
+    expect([payment.tender.paymentStep(), payment.tender.receivedAmount()]).toEqual(['CASH', '500']);
+    await goods.leaveOff();
+    expect([(await bookedBills()).length, store.lines(), missed()]).toEqual([1, [], ['TS4521', 'TS9999']]);
   });
 
   test('a scanned code sells nothing that it resembles, and a typed name nothing that leaves a choice', async () => {
     aStockedProduct({ productName: 'TS4521 Polo', variants: [{ size: 'M' }] });
-    const { get, store, scan, isHeldBack } = await openTill();
-    await get(ScanFlow).takeScan('TS4521');
-    expect([store.lines(), isHeldBack(), get(ProductSearch).searchResults()]).toMatchObject([[], true, [{}]]);
-    get(ScanFlow).selectSearchResult();
+    const { get, store, scan, type, isHeldBack } = await openTill();
+    await scan('TS4521');
+    expect([store.lines(), get(ProductSearch).searchResults()]).toMatchObject([[], [{}]]);
+    get(ScanFlow).closeSearch();
+    expect(isHeldBack(), 'with its list closed').toBe(true);
+    await type('polo');
     expect([store.lines().length, isHeldBack()]).toEqual([1, false]);
 
-    aStockedProduct({ productName: 'Polo Red 01' });
-    aStockedProduct({ productName: 'Polo Blue 01' });
-    for (const text of ['polo', '01']) {
-      await scan(text);
-      expect([store.lines().length, isHeldBack()], text).toEqual([1, true]);
-    }
+    aStockedProduct({ productName: 'Polo Red' });
+    await type('polo');
+    expect([store.lines().length, isHeldBack()]).toEqual([1, false]);
   });
 
   test('a garment that is already sold stays named until one of its kind is billed by name', async () => {
     const { items } = aStockedProduct({ productName: 'Dupatta' });
     aSale([rowOf(items.slice(0, 1))]);
-    const { get, store, scan, isHeldBack } = await openTill();
+    const { get, store, scan, type, isHeldBack } = await openTill();
     await scan(items[0]?.barcode);
     get(ScannedItems).cancelStatusScan();
     await scan(items[1]?.barcode);
     expect([store.reservedProductItemIds().length, isHeldBack()]).toEqual([1, true]);
-    await scan('dupatta');
+    await type('dupatta');
     expect([store.reservedProductItemIds().length, isHeldBack()]).toEqual([2, false]);
   });
 
@@ -298,8 +317,8 @@ describe('scanning', () => {
 
   test('a quantity without an answer holds back the payment until it is set', async () => {
     aStockedProduct({ productName: 'Polo' });
-    const { get, store, scan, isHeldBack } = await openTill();
-    await scan('polo');
+    const { get, store, type, isHeldBack } = await openTill();
+    await type('polo');
     const noAnswer = new Error('No answer.');
     vi.spyOn(shop.bridge.pos, 'getAvailableProductItems')
       .mockRejectedValueOnce(noAnswer)
@@ -321,12 +340,12 @@ describe('scanning', () => {
     };
     await scan(socks);
     await setQuantity('3');
-    expect([isHeldBack(), store.missedScans()]).toMatchObject([true, [{ text: 'Socks', quantity: 3 }]]);
+    expect([isHeldBack(), store.missedScans()]).toMatchObject([true, [{ text: 'Socks', quantity: 2 }]]);
     await setQuantity('2');
     expect(isHeldBack()).toBe(false);
     await scan(socks);
     expect(isHeldBack()).toBe(true);
-    store.settleMissedScans();
+    store.settleCode(socks);
     await setQuantity('3');
     get(LineEditing).confirmRemoveSelected();
     expect(isHeldBack(), 'taken off the bill').toBe(false);
@@ -339,15 +358,12 @@ describe('scanning', () => {
     expect(isHeldBack()).toBe(true);
   });
 
-  test('a product that is out of stock holds back the payment until another of its list is chosen', async () => {
+  test('of a product that is out of stock, the list comes back to choose another', async () => {
     aProduct({ productName: 'Polo Blue' });
     aStockedProduct({ productName: 'Polo Red' });
     const { get, store, message, enter, isHeldBack } = await openTill();
     await enter('polo');
     expect([message(), store.activeSession().scanInput]).toEqual(['Item is out of stock.', 'polo']);
-    expect(isHeldBack()).toBe(true);
-
-    await enter('polo');
     get(ProductSearch).moveHighlight(1);
     get(ScanFlow).selectSearchResult();
     expect([isHeldBack(), store.lines()]).toMatchObject([false, [{ productName: 'Polo Red' }]]);
@@ -355,8 +371,8 @@ describe('scanning', () => {
 
   test('a garment is billed by its own label although the till had chosen its unit for one sold by name', async () => {
     const { items } = aStockedProduct({ productName: 'Polo', quantity: 3 });
-    const { store, scan, message } = await openTill();
-    await scan('polo');
+    const { store, scan, type, message } = await openTill();
+    await type('polo');
     const [chosen] = items.filter(({ id }) => store.reservedProductItemIds().includes(id));
 
     await scan(chosen?.barcode);
@@ -435,7 +451,7 @@ describe('goods in stock at two prices', () => {
     const { sku } = aStockedProduct({ quantity: 2, sellingPrice: 569, productName: 'Kurta' });
     aVerifiedPurchase({ lines: [{ sku, quantity: 2, sellingPrice: 149 }] });
     execute('UPDATE product_skus SET selling_price = 99');
-    const { get, store, scan } = await openTill();
+    const { get, store, type } = await openTill();
     const lines = () => store.lines().map(({ quantity, rate }) => `${quantity} × ${rate}`);
 
     get(ScanFlow).updateScan('kurta');
@@ -445,7 +461,7 @@ describe('goods in stock at two prices', () => {
     expect(lines()).toEqual(['2 × 569']);
 
     await get(LineEditing).stepSelectedQuantity(1);
-    await scan('kurta');
+    await type('kurta');
     expect(lines()).toEqual(['2 × 569', '2 × 149']);
   });
 });
@@ -584,7 +600,7 @@ describe('the combined counter', () => {
 
   test('takes no money while a manual item is typed and not added to that bill', async () => {
     anOpenShift();
-    const { get, store, payment, message } = await openTill();
+    const { get, store, payment } = await openTill();
     store.addManualItem('Alteration', 1, 100);
     const entry = get(ManualEntry);
     entry.toggleManualEntry();
@@ -597,11 +613,13 @@ describe('the combined counter', () => {
     store.cycleSession(1);
     entry.toggleManualEntry();
     payment.openPayment();
-    expect([payment.paymentVisible(), entry.manualEntryVisible(), message()]).toEqual([
+    const goods = get(UnbilledGoods);
+    expect([payment.paymentVisible(), entry.manualEntryVisible(), goods.manualItem()]).toEqual([
       false,
       true,
-      expect.stringMatching(/^Buttons is not on the bill/),
+      'Buttons',
     ]);
+    goods.backToBill();
     entry.addManualItem();
     payment.openPayment();
     expect([payment.paymentVisible(), payment.payableTotal()]).toEqual([true, 150]);
@@ -614,7 +632,9 @@ describe('the combined counter', () => {
     store.createSession();
     get(ManualEntry).type({ name: 'Bag' });
     const entry = runInInjectionContext(get(Injector), () => new ManualEntry());
-    expect([entry.manualEntryVisible(), entry.draft().name]).toEqual([true, '']);
+    expect(entry.draft().name).toBe('');
+    store.cycleSession(1);
+    expect(entry.manualEntryVisible()).toBe(true);
     const reloaded = await tillIn(reloadWindow(PROVIDERS));
     expect(reloaded.store.sessions().map((bill) => bill.manualDraft.name)).toEqual(['Buttons', '']);
   });
@@ -782,14 +802,10 @@ describe('the combined counter', () => {
     store.addManualItem('Alteration', 1, 100);
     payment.openPayment();
     await payPrefilledCash(payment);
-    expect([get(ShiftFlow).shiftDialog(), payment.paymentVisible(), store.lines().length]).toEqual(['OPEN', false, 1]);
-
-    const statusAfterEnter = async () => {
-      await get(ShiftFlow).confirmShift();
-      return cashSessions().getStatus().status;
-    };
-    // The first Enter was meant for the payment.
-    expect([await statusAfterEnter(), await statusAfterEnter()]).toEqual(['CLOSED', 'OPEN']);
+    expect([get(ShiftFlow).shiftDialog(), payment.paymentVisible(), store.lines().length]).toEqual([null, false, 1]);
+    await readThatTheShiftIsClosed(get);
+    await get(ShiftFlow).confirmShift();
+    expect(cashSessions().getStatus().status).toBe('OPEN');
   });
 
   test('lets nobody past Start Shift, but out of the till while the Main / Host is away', async () => {
@@ -851,25 +867,13 @@ describe('the combined counter', () => {
     await expect.poll(expectedCash).toBe(0);
   });
 
-  test('closes Start Shift once another counter has started the shift', async () => {
-    const { get, message } = await openTill();
-    const shift = get(ShiftFlow);
-    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
-    await shift.refreshCashSession();
-    anOpenShift(1000);
-    await vi.advanceTimersByTimeAsync(2000);
-    vi.useRealTimers();
-    await expect.poll(shift.shiftDialog).toBeNull();
-    expect(message()).toMatch(/^The shift is open/);
-  });
-
   test('lets the user out of the start of a shift that another counter has started', async () => {
     const { get, message } = await openTill();
     const shift = get(ShiftFlow);
     await shift.refreshCashSession();
     anOpenShift();
     await shift.confirmShift();
-    expect([shift.shiftDialog(), message()]).toEqual([null, 'A cash shift is already open for this shop.']);
+    expect([shift.shiftDialog(), message()]).toEqual([null, expect.stringMatching(/^The shift is open/)]);
   });
 
   test('takes no count of notes for the reason of a difference', async () => {
@@ -1233,8 +1237,7 @@ describe('exchanges', () => {
     for (const payOut of [() => itemReturn.confirmExchangeReturn(), () => movement.confirmCashMovement()]) {
       cashSessions().close({ denominations: { total: 0 }, varianceReason: 'Banked' });
       await payOut();
-      expect(shift.shiftDialog()).toBe('OPEN');
-      await shift.confirmShift();
+      await readThatTheShiftIsClosed(get);
       await shift.confirmShift();
       await payOut();
       expect(cashSessions().getStatus().cashOut).toBe(100);
@@ -1251,7 +1254,7 @@ describe('exchanges', () => {
     cashSessions().close({ denominations: { total: 0 }, varianceReason: 'Banked' });
     await movement.confirmCashMovement();
     movement.cancelCashMovement();
-    await shift.confirmShift();
+    await readThatTheShiftIsClosed(get);
     await shift.confirmShift();
     await movement.openCashMovement();
     expect(movement.cashMovementAmount()).toBe('');

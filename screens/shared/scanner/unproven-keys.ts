@@ -50,9 +50,8 @@ export class UnprovenKeys {
     return this.isScan ? HALT_MS : this.run.deadline - this.latestAt;
   }
 
-  /** A single key is a finger's, such as the quantity before a scan. */
   goOnWith({ key, timeStamp }: KeyboardEvent): boolean {
-    const haltEnd = this.run.text.length > 1 && key !== ' ' ? this.latestAt + HALT_MS : 0;
+    const haltEnd = this.run.mayHaltAt(this.latestAt) && key !== ' ' ? this.latestAt + HALT_MS : 0;
     return mayBeginScan(this.text) && timeStamp <= Math.max(this.run.deadline, haltEnd);
   }
 

@@ -1,4 +1,3 @@
-import { scannedBarcode } from '#common/barcodes/scanned-barcode';
 import type { DiscountType, LineType, PaymentMode, SaleOrigin, TaxMode } from '#common/sales/bill';
 
 export const MAX_OPEN_BILLS = 10;
@@ -45,10 +44,11 @@ export interface MissedScan {
   id: string;
   /** The code as it was scanned, or the name of the line. */
   text: string;
-  /** How many are missing, or how many the line was to have. */
+  /** So many are missing. */
   quantity: number;
+  /** The line that could not have them. */
   lineId: string | null;
-  /** The SKUs that were listed for it. */
+  /** The SKUs that the code is known to mean. */
   offered: string[];
 }
 
@@ -140,13 +140,15 @@ export function emptyBill(billNumber: number): BillSession {
   };
 }
 
-export function editBillOf({ id, customerName, manualDraft, createdAt }: BillSession, source: EditSource): BillSession {
+export function editBillOf(bill: BillSession, source: EditSource): BillSession {
+  const { id, customerName, manualDraft, missedScans, createdAt } = bill;
   return {
     ...emptyBill(0),
     id,
     billKey: newId(),
     customerName,
     manualDraft,
+    missedScans,
     createdAt,
     temporaryBillNumber: `Edit ${source.invoiceNumber}`,
     items: source.items,
@@ -168,40 +170,6 @@ export function freedWhenEmpty(bill: BillSession): BillSession {
     : { ...bill, billKey: null, discountType: null, discountValue: 0, returnCashAmount: 0 };
 }
 
-/** It has a name and a price, like a line of the bill, and the customer would not pay for it. */
-export function isWholeItem({ name, quantity, price }: ManualDraft): boolean {
-  return name.trim() !== '' && Number(quantity) * Number(price) > 0;
-}
-
-export function missedScan(of: Pick<MissedScan, 'text'> & Partial<MissedScan>): MissedScan {
-  return { id: newId(), quantity: 1, lineId: null, offered: [], ...of };
-}
-
-/** What was added to these lines is missed no longer. The label of one garment says nothing of another's. */
-export function stillMissed(
-  scans: MissedScan[],
-  before: readonly CartLine[],
-  changed: readonly CartLine[],
-  isByName: boolean,
-) {
-  return changed.reduce((missed, line) => {
-    let added = line.quantity - (before.find(({ id }) => id === line.id)?.quantity ?? 0);
-    return missed.flatMap((scan) => {
-      if (scan.lineId === line.id) return line.quantity < scan.quantity ? scan : [];
-      const isMeant =
-        (isByName && scan.offered.includes(line.skuId ?? '')) || scannedBarcode(scan.text, [line.barcode]);
-      if (!isMeant || added <= 0) return scan;
-      const quantity = scan.quantity - added;
-      added -= scan.quantity;
-      return quantity > 0 ? { ...scan, quantity } : [];
-    });
-  }, scans);
-}
-
-export function missedText({ text, quantity }: MissedScan): string {
-  return quantity > 1 ? `${text} × ${quantity}` : text;
-}
-
 export function itemIdsOf(bill: BillSession): string[] {
   return bill.items.flatMap((line) => line.productItemIds);
 }
@@ -213,5 +181,5 @@ export function isUnfinished(bill: BillSession): boolean {
 
 /** Free for the next customer. */
 export function isUnused(bill: BillSession): boolean {
-  return !isUnfinished(bill) && bill.scanInput === '' && bill.manualDraft.name === '';
+  return !isUnfinished(bill) && bill.scanInput === '' && bill.manualDraft.name === '' && bill.missedScans.length === 0;
 }

@@ -1,7 +1,7 @@
 import { openWindow, reloadWindow } from '#tests/support/screens';
 import { beforeEach, expect, test } from 'vitest';
 import type { LookupCandidate } from '#common/sales/lookup-candidate';
-import { missedText } from './bill-session';
+import { missedText } from './missed-scans';
 import { PosWorkspaceStore } from './pos-workspace-store';
 import { billContents, billedTotals, receiptItems } from './submission';
 
@@ -98,22 +98,42 @@ test('a bill whose last line is removed starts anew', () => {
   expect(store.activeSession()).toMatchObject({ discountType: null, returnCashAmount: 0, scanQuantity: 1 });
 });
 
-test('what was scanned in vain goes with its line, or when its goods are on the bill', () => {
+test('a missed scan goes when its code is billed, or the product that it is known to mean is sold by name', () => {
+  const socks = { ...shirt, skuId: 'socks', productName: 'Socks' };
   store.addCandidate(shirt, 1, null, 'SHARED');
   const [line] = store.lines();
-  if (line) store.noteMissedQuantity(line, 3);
   store.countMissedScan(store.noteMissedScan('SHARED'), 3);
   store.noteMissedScan('unknown');
   store.noteMissedScan('polo', { offered: [shirt.skuId] });
   const missed = () => store.missedScans().map(missedText);
-  store.addCandidate(shirt, 1, null, 'SHARED');
-  expect(missed()).toEqual(['Shirt M × 3', 'SHARED × 2', 'unknown', 'polo']);
+
   store.addCandidate(shirt, 2, null, 'SHARED');
-  expect(missed()).toEqual(['unknown', 'polo']);
-  if (line) store.noteMissedQuantity(line, 9);
+  expect(missed()).toEqual(['SHARED', 'unknown', 'polo']);
+  store.changeQuantity(line?.id ?? '', 4, shirt.availableItems);
+  expect(missed(), 'another quantity').toEqual(['unknown', 'polo']);
   store.removeSelected();
-  store.addCandidate(shirt, 1, 'a');
+  store.addCandidate(socks, 1);
+  store.addCandidate(shirt, 1, 'a', 'LABEL');
+  expect(missed(), 'other goods').toEqual(['unknown', 'polo']);
+  store.addCandidate(shirt, 1);
   expect(missed()).toEqual(['unknown']);
+});
+
+test('a quantity that a line could not have goes with the line, or with its next quantity', () => {
+  store.addCandidate(shirt, 1);
+  const missOfLine = () => {
+    const [line] = store.lines();
+    if (line) store.noteMissedQuantity(line, 9);
+    return line?.id ?? '';
+  };
+  const missed = () => store.missedScans().map(missedText);
+  missOfLine();
+  expect(missed()).toEqual(['Shirt M × 8']);
+  store.changeQuantity(missOfLine(), 2, shirt.availableItems);
+  expect(missed()).toEqual([]);
+  missOfLine();
+  store.removeSelected();
+  expect(missed()).toEqual([]);
 });
 
 test('like lines are sent as one row, but manual lines merge only in the preview', () => {

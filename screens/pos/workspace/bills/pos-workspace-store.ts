@@ -19,14 +19,13 @@ import {
   type ManualDraft,
   MAX_OPEN_BILLS,
   type MissedScan,
-  missedScan,
   newId,
   NO_MANUAL_ITEM,
-  stillMissed,
   timestamp,
 } from './bill-session';
 import { allocate, candidateRefusal, type LineChange, manualLine, priced, resize, withItems } from './cart-lines';
 import { candidateFor, withSoldUnits } from './edited-units';
+import { lessBilled, lessMissed, missedScan } from './missed-scans';
 import { persist, restoreWorkspace, type Workspace, workspaceOfOneBill } from './workspace-record';
 
 interface ActionResult {
@@ -198,15 +197,18 @@ export class PosWorkspaceStore {
   /** The line could not be given this quantity. Only the latest wish counts. */
   noteMissedQuantity(line: CartLine, quantity: number): void {
     const text = [...new Set([line.productName, line.variant])].join(' ');
-    const others = this.missedScans().filter(({ lineId }) => lineId !== line.id);
-    this.changeBill({ missedScans: [...others, missedScan({ text, quantity, lineId: line.id })] });
+    const missing = missedScan({ text, quantity: quantity - line.quantity, lineId: line.id });
+    this.changeBill({ missedScans: [...this.missedOfOtherLines(line), missing] });
   }
 
-  settleMissedScans(isSettled: (scan: MissedScan) => boolean = () => true): void {
-    const { missedScans, selectedRowId, items } = this.activeSession();
-    const [settled, missed] = [missedScans.filter(isSettled), missedScans.filter((scan) => !isSettled(scan))];
-    const isSelected = settled.some(({ id }) => id === selectedRowId);
-    this.changeBill({ missedScans: missed, selectedRowId: isSelected ? (items.at(-1)?.id ?? null) : selectedRowId });
+  /** So many garments with this code are missing no longer. */
+  settleCode(code: string, count = Infinity): void {
+    this.keepMissed(lessMissed(this.missedScans(), count, ({ text }) => text === code));
+  }
+
+  /** The cashier decides that the customer does not take it, or that it is on the bill under another name. */
+  leaveOff(scanId: string): void {
+    this.keepMissed(lessMissed(this.missedScans(), Infinity, ({ id }) => id === scanId));
   }
 
   updateQuantity(quantity: number): void {
@@ -271,7 +273,11 @@ export class PosWorkspaceStore {
           this.heldItems(),
         )
       : { refusal: 'Select an item first.' };
-    return this.putLines(change, { selectedRowId: this.activeSession().selectedRowId }, true);
+    const result = this.putLines(change, { selectedRowId: this.activeSession().selectedRowId });
+    if (line && result.ok) {
+      this.changeBill({ missedScans: this.missedOfOtherLines(line) });
+    }
+    return result;
   }
 
   removeSelected(): void {
@@ -279,7 +285,7 @@ export class PosWorkspaceStore {
     if (selected) {
       const position = this.lines().indexOf(selected);
       const items = this.lines().toSpliced(position, 1);
-      const missedScans = this.missedScans().filter(({ lineId }) => lineId !== selected.id);
+      const missedScans = this.missedOfOtherLines(selected);
       const selectedRowId = (items[position] ?? items.at(-1))?.id ?? null;
       const scanQuantity = items.length > 0 ? this.activeSession().scanQuantity : 1;
       this.changeBill({ items, missedScans, selectedRowId, scanQuantity });
@@ -352,6 +358,16 @@ export class PosWorkspaceStore {
     return heldBefore - this.reservedProductItemIds().length;
   }
 
+  private missedOfOtherLines(line: CartLine): MissedScan[] {
+    return lessMissed(this.missedScans(), Infinity, ({ lineId }) => lineId === line.id);
+  }
+
+  private keepMissed(missedScans: MissedScan[]): void {
+    const { selectedRowId } = this.activeSession();
+    const isSelectedGone = this.selectedScan() !== undefined && !missedScans.some(({ id }) => id === selectedRowId);
+    this.changeBill({ missedScans, selectedRowId: isSelectedGone ? (this.lines().at(-1)?.id ?? null) : selectedRowId });
+  }
+
   private positionOf(billId: string): number {
     return this.sessions().findIndex(({ id }) => id === billId);
   }
@@ -369,7 +385,11 @@ export class PosWorkspaceStore {
     const linesById = new Map([...this.lines(), ...lines].map((line) => [line.id, line]));
     const billKey = this.activeSession().billKey ?? newId();
     const selectedRowId = lines.at(-1)?.id ?? null;
-    const missedScans = stillMissed(this.missedScans(), this.lines(), lines, isByName);
+    const quantityOf = (lineId: string) => this.lines().find(({ id }) => id === lineId)?.quantity ?? 0;
+    const missedScans = lines.reduce(
+      (missed, line) => lessBilled(missed, line, Math.max(0, line.quantity - quantityOf(line.id)), isByName),
+      this.missedScans(),
+    );
     this.changeBill({ items: [...linesById.values()], billKey, selectedRowId, missedScans, ...otherChanges });
     return { ok: true, message };
   }

@@ -1,60 +1,79 @@
-import { computed, inject, Injectable } from '@angular/core';
-import { Counter } from '../frame/counter';
-import { PosMessages } from '../frame/pos-messages';
-import { isWholeItem, missedText, NO_MANUAL_ITEM } from './bill-session';
+import { computed, inject, Injectable, signal } from '@angular/core';
+import { TillFocus } from '../frame/till-focus';
+import { NO_MANUAL_ITEM } from './bill-session';
 import { PosWorkspaceStore } from './pos-workspace-store';
 
-/** What the customer would carry away without paying for it: missed scans, and a typed item that was never added. */
+interface Question {
+  goOn: () => unknown;
+  giveUp: () => void;
+}
+
+/**
+ * What the customer would carry away without paying for it: missed scans, and a typed item that was never added. Whoever
+ * pays or sends a bill asks here first, and releases it once it has left or was given up.
+ */
 @Injectable()
 export class UnbilledGoods {
   private readonly store = inject(PosWorkspaceStore);
-  private readonly counter = inject(Counter);
-  private readonly messages = inject(PosMessages);
-  private readonly typedItem = computed(() => {
-    const { manualDraft } = this.store.activeSession();
-    return isWholeItem(manualDraft) ? manualDraft.name : '';
-  });
+  private readonly focus = inject(TillFocus);
+  private readonly question = signal<Question | null>(null);
+  private isLeaving = false;
+  /** Of what was scanned since, so many codes have been shown. They hold this bill back no longer. */
+  private shownCount = 0;
 
-  private namedItem = '';
-  private cashMayFollow = false;
+  readonly isAsking = computed(() => this.question() !== null);
+  readonly manualItem = computed(() => this.store.activeSession().manualDraft.name.trim());
+  /** While the bill was on its way out. It may well be the next customer's. */
+  readonly scannedSince = signal<readonly string[]>([]);
 
-  /** Asked wherever a bill is to be paid or sent. It leaves only without them. */
-  readonly exist = computed(() => this.store.missedScans().length > 0 || this.typedItem() !== '');
+  /** Goes on at once if nothing is missing. */
+  askBefore(goOn: Question['goOn'], giveUp: Question['giveUp'] = () => undefined): unknown {
+    this.isLeaving = true;
+    const isMissing = this.store.missedScans().length > 0 || this.manualItem() !== '';
+    if (!isMissing && this.scannedSince().length === this.shownCount) {
+      return goOn();
+    }
+    this.question.set({ goOn, giveUp });
+    this.focus.focusScan();
+    return undefined;
+  }
 
-  /** However often the payment is asked for: only Esc, or what adds them to the bill, settles them. */
-  pointOut(): void {
-    this.expectCash();
-    const [first] = this.store.missedScans();
-    if (first) {
-      const codes = this.store.missedScans().map(missedText);
-      this.store.selectRow(first.lineId ?? first.id);
-      this.messages.warn(`Not on this bill: ${codes.join(', ')}. Scan it or sell it by its name, or press Esc.`);
+  leaveOff(): unknown {
+    const question = this.question();
+    this.store.missedScans().forEach(({ id }) => this.store.leaveOff(id));
+    this.store.typeManualItem(NO_MANUAL_ITEM);
+    this.shownCount = this.scannedSince().length;
+    this.question.set(null);
+    this.focus.focusScan();
+    return question?.goOn();
+  }
+
+  backToBill(): void {
+    const question = this.question();
+    this.question.set(null);
+    question?.giveUp();
+    this.release();
+    if (this.manualItem()) {
+      this.focus.moveTo('pos-manual-price');
     } else {
-      const advice = `Press ${this.counter.shortcutLabel('MANUAL_ITEM')} to finish it, or Esc to leave it out.`;
-      this.namedItem = this.typedItem();
-      this.messages.warn(`${this.namedItem} is not on the bill yet. ${advice}`);
+      this.focus.focusScan();
     }
   }
 
-  /** The payment did not open. Whoever has not seen that types the amount received next. */
-  expectCash(): void {
-    this.cashMayFollow = true;
+  /** What was scanned since is missing on the bill that is now in front: this one, or the next. */
+  release(): void {
+    this.scannedSince().forEach((code) => this.store.noteMissedScan(code));
+    this.scannedSince.set([]);
+    this.shownCount = 0;
+    this.isLeaving = false;
   }
 
-  /** Only once: entered again, it is a code. */
-  isCash(text: string): boolean {
-    const isCash = this.cashMayFollow && /^\d{1,5}$/.test(text);
-    this.cashMayFollow = false;
-    return isCash;
-  }
-
-  /** A typed item goes only once it has been named: Esc has other uses while it stands there. */
-  leaveOff(): void {
-    this.cashMayFollow = false;
-    this.store.settleMissedScans();
-    if (this.typedItem() && this.typedItem() === this.namedItem) {
-      this.messages.warn(`${this.namedItem} was left out.`);
-      this.store.typeManualItem(NO_MANUAL_ITEM);
+  /** A scan that was being looked up belongs to the bill that it was for. */
+  noteRefused(code: string, billId?: string): void {
+    if (this.isLeaving && !billId) {
+      this.scannedSince.update((codes) => [...codes, code]);
+    } else {
+      this.store.noteMissedScan(code, { billId });
     }
   }
 }

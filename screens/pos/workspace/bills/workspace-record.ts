@@ -2,7 +2,8 @@ import * as z from 'zod/mini';
 import { isRecord, parseJson } from '#common/plain-values';
 import { PAYMENT_MODES } from '#common/sales/bill';
 import { localStore } from '#screens/shared/state/window-storage';
-import { type BillSession, emptyBill, MAX_OPEN_BILLS, missedScan, NO_MANUAL_ITEM } from './bill-session';
+import { type BillSession, emptyBill, MAX_OPEN_BILLS, NO_MANUAL_ITEM } from './bill-session';
+import { missedScan } from './missed-scans';
 
 const RECORD_KEY = 'ormida.pos.workspace.v2';
 const VERSION_1_KEY = 'ormida.pos.workspace.v1';

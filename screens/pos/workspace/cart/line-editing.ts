@@ -1,6 +1,6 @@
 import { inject, Injectable, signal } from '@angular/core';
 import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
-import type { CartLine } from '../bills/bill-session';
+import type { CartLine, MissedScan } from '../bills/bill-session';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { digitsOf } from '../controls/typed-numbers';
 import { Counter } from '../frame/counter';
@@ -71,16 +71,25 @@ export class LineEditing {
   requestRemoveSelected(): void {
     const scan = this.store.selectedScan();
     if (scan) {
-      this.store.settleMissedScans((other) => other === scan);
+      this.leaveOff(scan);
     } else if (this.store.selectedLine()) {
       this.removeConfirmationVisible.set(true);
       this.focus.moveTo('pos-remove-line');
     }
   }
 
+  leaveOff(scan: MissedScan): void {
+    this.store.leaveOff(scan.id);
+    this.focus.focusScan();
+  }
+
   confirmRemoveSelected(): void {
+    const { discountType } = this.store.activeSession();
     this.store.removeSelected();
     this.messages.clear();
+    if (discountType && !this.store.activeSession().discountType) {
+      this.messages.inform('The discount went with the last item.');
+    }
     this.cancelRemoveSelected();
   }
 
@@ -109,10 +118,10 @@ export class LineEditing {
 
   private async resize(line: CartLine, quantity: number): Promise<void> {
     try {
-      const available = line.skuId ? await this.lookup.getAvailableProductItems(line.skuId) : [];
+      const isMore = quantity > line.quantity;
+      const available = isMore && line.skuId ? await this.lookup.getAvailableProductItems(line.skuId) : [];
       const { ok, message } = this.store.changeQuantity(line.id, quantity, available);
       if (ok) {
-        this.store.settleMissedScans(({ lineId }) => lineId === line.id);
         this.messages.clear();
       } else {
         this.store.noteMissedQuantity(line, quantity);

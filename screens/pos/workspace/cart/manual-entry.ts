@@ -3,7 +3,7 @@ import { roundMoneyWithEpsilon } from '#common/money';
 import { finiteNumber } from '#common/plain-values';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { PosSalesClient } from '../../clients/pos-sales-client';
-import { isWholeItem, type ManualDraft } from '../bills/bill-session';
+import type { ManualDraft } from '../bills/bill-session';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
@@ -19,8 +19,8 @@ export class ManualEntry {
   private readonly isOpen = signal(false);
 
   readonly draft = computed(() => this.store.activeSession().manualDraft);
-  /** An item that only waits to be added cannot be hidden. */
-  readonly manualEntryVisible = computed(() => this.isOpen() || isWholeItem(this.draft()));
+  /** An item that waits to be added cannot be hidden. */
+  readonly manualEntryVisible = computed(() => this.isOpen() || this.draft().name !== '');
   readonly manualSuggestions = signal<string[]>([]);
   readonly manualSuggestionIndex = signal(-1);
   readonly manualAmount = computed(() =>
@@ -29,13 +29,11 @@ export class ManualEntry {
 
   constructor() {
     this.store.forgetManualItemsOfEmptyBills();
-    // What a reload has interrupted is in sight again.
-    this.isOpen.set(this.store.sessions().some((bill) => bill.manualDraft.name !== ''));
   }
 
   /** Hides the row only from within it. Whoever has left it open for an earlier item wants to type the next one. */
   toggleManualEntry(): void {
-    this.isOpen.update((isOpen) => !isOpen || !this.focus.isWithin('pos-manual-'));
+    this.isOpen.set(!this.focus.isWithin('pos-manual-'));
     this.hideSuggestions();
     if (this.isOpen()) {
       this.focus.moveTo('pos-manual-name');

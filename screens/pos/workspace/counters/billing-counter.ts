@@ -35,19 +35,21 @@ export class BillingCounter {
       this.messages.warn('An edited bill must be completed at a counter that takes payment.');
     } else {
       this.scanning.closeSearch();
-      if (this.unbilled.exist()) {
-        this.unbilled.pointOut();
-      } else if (bill.items.length > 0) {
-        await this.send(bill);
-      }
+      await this.unbilled.askBefore(() => this.send(this.store.activeSession()));
     }
   }
 
   private async send(bill: BillSession): Promise<void> {
+    if (bill.items.length === 0) {
+      this.unbilled.release();
+      return;
+    }
     const userId = this.counter.currentUserName();
     const request = { ...billContents(bill, userId), customerName: bill.customerName, pendingPrintCopies: 1, userId };
     try {
-      const result = await this.booking.book(bill, () => this.sales.createBill(request));
+      const booking = this.booking.book(bill, () => this.sales.createBill(request));
+      this.unbilled.release();
+      const result = await booking;
       if (result) {
         this.report(result);
       }

@@ -157,8 +157,7 @@ export class ItemReturn {
     // From here on the exchange stands: nothing may invite a second press.
     settleReturn(goods);
     // What has come back is no goods of the open bill, wherever it was scanned first.
-    const [missed] = this.store.missedScans().filter(({ text }) => text === this.exchangeLookupDraft().trim());
-    this.store.settleMissedScans((scan) => scan === missed);
+    this.store.settleCode(this.exchangeLookupDraft().trim(), 1);
     this.report(result);
     this.shift.refreshQuietly();
     if (visit !== this.visit) {

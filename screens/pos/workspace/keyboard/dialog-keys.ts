@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import { OpenBills } from '../bills/open-bills';
+import { UnbilledGoods } from '../bills/unbilled-goods';
 import { BillAdjustment } from '../cart/bill-adjustment';
 import { LineEditing } from '../cart/line-editing';
 import { CompletedBillFlow } from '../completed-bills/completed-bill-flow';
@@ -49,6 +50,7 @@ export class DialogKeys {
   private readonly editing = inject(LineEditing);
   private readonly leaving = inject(LeaveFlow);
   private readonly payment = inject(PaymentFlow);
+  private readonly unbilled = inject(UnbilledGoods);
 
   private readonly rules: DialogRule[] = [
     plainDialog(
@@ -93,6 +95,7 @@ export class DialogKeys {
       () => this.leaving.cancelDiscardExit(),
     ),
     plainDialog(this.leaving.face, () => this.leaving.continuePos()),
+    { isOpen: this.unbilled.isAsking, effectOf: (press) => this.unbilledGoodsEffect(press) },
     { isOpen: this.payment.paymentVisible, effectOf: (press) => paymentKeyEffect(this.payment, press) },
   ];
 
@@ -108,6 +111,15 @@ export class DialogKeys {
     }
     const pressesButton = press.key === ' ' && press.target?.matches('button');
     return press.key === 'Enter' || (isTillKey(press) && !pressesButton) ? NOTHING : undefined;
+  }
+
+  /** The keys that follow were meant for the payment, which may lie below. */
+  private unbilledGoodsEffect({ key, target }: KeyPress): KeyEffect {
+    if (key === 'Escape' || key === 'Delete') {
+      return () => (key === 'Escape' ? this.unbilled.backToBill() : this.unbilled.leaveOff());
+    }
+    const pressesButton = (key === 'Enter' || key === ' ') && target?.matches('app-unbilled-goods-dialog button');
+    return key === 'Tab' || pressesButton ? undefined : NOTHING;
   }
 
   /** Tab goes nowhere either: Enter continues whichever button has the focus. */

@@ -1,5 +1,4 @@
 import { inject, Injectable } from '@angular/core';
-import { UnbilledGoods } from '../bills/unbilled-goods';
 import { LineEditing } from '../cart/line-editing';
 import { ManualEntry } from '../cart/manual-entry';
 import { TillCommands } from '../commands/till-commands';
@@ -25,7 +24,6 @@ export class TillKeyboard {
   private readonly editing = inject(LineEditing);
   private readonly manualEntry = inject(ManualEntry);
   private readonly counter = inject(Counter);
-  private readonly unbilled = inject(UnbilledGoods);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
 
@@ -73,11 +71,10 @@ export class TillKeyboard {
     } else if (this.editing.editingRowId()) {
       this.editing.cancelQuantityEdit();
     } else if (this.search.searchVisible()) {
-      this.scanning.declineProducts();
+      this.scanning.closeSearch();
       this.focus.focusScan();
     } else {
       this.messages.clear();
-      this.unbilled.leaveOff();
       this.focus.focusScan();
       void this.cashier.showNextBill();
     }

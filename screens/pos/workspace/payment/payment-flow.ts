@@ -86,10 +86,8 @@ export class PaymentFlow {
       return '';
     }
     const difference = roundMoney(this.payableTotal() - paid.amount);
-    const amount = formatMoney(Math.abs(difference));
-    const step = difference > 0 ? `take ${amount} more` : `hand back ${amount}${WAYS_BACK[paid.mode] ?? ''}`;
-    const task = difference === 0 ? 'Take no money.' : `Choose the same mode and ${step}.`;
-    const repeatsCash = this.tender.takesCash() && this.tender.paymentStep() === paid.mode;
+    const task = difference === 0 ? unchangedTask(paid.mode) : differenceTask(paid.mode, difference);
+    const repeatsCash = difference !== 0 && this.tender.takesCash() && this.tender.paymentStep() === paid.mode;
     const advice = repeatsCash ? ' Enter the whole cash amount, not the difference.' : '';
     return `It was paid with ${paid.breakdown}. ${task}${advice}`;
   });
@@ -110,17 +108,9 @@ export class PaymentFlow {
         this.cashier.onGone = () => void this.abandonGoneBill(sale);
         this.open(sale);
       }
-    } else if (this.unbilled.exist()) {
-      this.holdBack();
-    } else if (this.store.lines().length === 0) {
-      this.unbilled.expectCash();
-      this.messages.warn('Add at least one item before payment.');
-      this.focus.focusScan();
     } else {
       this.scanning.closeSearch({ keepText: true });
-      this.messages.clearIfRead();
-      this.upiMethod.set('PAYTM_QR');
-      this.open(null);
+      this.unbilled.askBefore(() => this.openForActiveBill());
     }
   }
 
@@ -161,6 +151,14 @@ export class PaymentFlow {
     }
   }
 
+  /** The next key completes the payment, and must not take the confirmation back. */
+  confirmUpi(isConfirmed: boolean): void {
+    this.tender.splitUpiConfirmed.set(isConfirmed);
+    if (isConfirmed && this.tender.paymentValid() && this.tender.amountsFor('SPLIT').cashAmount > 0) {
+      this.focus.moveTo(COMPLETE_BUTTON);
+    }
+  }
+
   async completePayment(): Promise<void> {
     const mode = this.tender.paymentStep();
     if (this.completingPayment() || mode === 'MODE') {
@@ -172,12 +170,24 @@ export class PaymentFlow {
       this.focus.moveTo(refusal.about === 'CASH' ? CASH_ENTRY : 'pos-payment-upi-confirmed');
       return;
     }
-    if (this.exchangeCashReturn() > 0 && !(await this.confirmCashReturn())) {
+    const pay = () => this.pay(mode);
+    await (this.pendingSale() ? pay() : this.unbilled.askBefore(pay, () => this.close()));
+  }
+
+  private openForActiveBill(): void {
+    if (this.store.lines().length === 0) {
+      this.unbilled.release();
+      this.messages.warn('Add at least one item before payment.');
+      this.focus.focusScan();
       return;
     }
-    if (!this.pendingSale() && this.unbilled.exist()) {
-      this.close();
-      this.holdBack();
+    this.messages.clearIfRead();
+    this.upiMethod.set('PAYTM_QR');
+    this.open(null);
+  }
+
+  private async pay(mode: PaymentMode): Promise<void> {
+    if (this.exchangeCashReturn() > 0 && !(await this.confirmCashReturn())) {
       return;
     }
     this.emptyScanField();
@@ -188,13 +198,6 @@ export class PaymentFlow {
       this.store.switchSession(this.billId());
       this.focus.moveTo(this.tender.paymentStep() === 'MODE' ? 'pos-payment-CASH' : COMPLETE_BUTTON);
     }
-  }
-
-  /** The keys that follow were meant for the payment. Enter must not choose from a list of products. */
-  private holdBack(): void {
-    this.scanning.closeSearch();
-    this.unbilled.pointOut();
-    this.focus.focusScan();
   }
 
   /** The bill can be paid elsewhere while the question is up, which closes the dialog. */
@@ -262,7 +265,8 @@ export class PaymentFlow {
   private showModes(): void {
     this.paymentFailureMessage.set('');
     this.tender.startStep('MODE');
-    this.highlight(LISTED_MODES.find((mode) => mode === this.replacedPayment()?.mode) ?? 'CASH');
+    const replacedMode = this.replacedPayment()?.mode ?? 'CASH';
+    this.highlight(replacedMode === 'SPLIT' ? 'UPI' : replacedMode);
   }
 
   private highlight(mode: PaymentMode): void {
@@ -283,6 +287,20 @@ export class PaymentFlow {
   private close(): void {
     this.cashier.onGone = () => undefined;
     this.paymentVisible.set(false);
+    this.unbilled.release();
     this.focus.focusScan();
   }
+}
+
+function unchangedTask(mode: PaymentMode): string {
+  if (mode === 'SPLIT') {
+    return 'Choose the same mode, enter the same cash and take no money.';
+  }
+  return mode === 'UPI' ? 'If it has arrived, take no money.' : 'Take no money.';
+}
+
+function differenceTask(mode: PaymentMode, difference: number): string {
+  const amount = formatMoney(Math.abs(difference));
+  const step = difference > 0 ? `take ${amount} more` : `hand back ${amount}${WAYS_BACK[mode] ?? ''}`;
+  return `Choose the same mode and ${step}.`;
 }

@@ -5,7 +5,11 @@ export function mayBeHalfTyped(text: string): boolean {
   return text.length < FULL_CODE_LENGTH && /^\d+$/.test(text);
 }
 
-/** Long enough for a barcode, and nothing but digits. */
-export function isScannedNumber(text: string): boolean {
-  return /^\d{6,}$/.test(text);
+/** Cash, notes and quantities are typed into the scan field by mistake, and each is a barcode without its zeros. */
+export function isShortNumber(text: string): boolean {
+  return /^\d{1,5}$/.test(text);
+}
+
+export function isWholeNumber(text: string): boolean {
+  return /^\d+$/.test(text) && !isShortNumber(text);
 }

@@ -4,9 +4,11 @@ import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { Timer } from '#screens/shared/state/timer';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
+import { isShortNumber } from './half-typed-code';
 
 const SHORTEST_TEXT = 2;
 const TYPING_PAUSE_MS = 200;
+const NONE = -1;
 
 /** The list of products under the scan field. */
 @Injectable()
@@ -26,7 +28,7 @@ export class ProductSearch {
   readonly isCut = computed(() => this.searchResults().length >= MOST_SEARCH_RESULTS);
   /** None while searching, so that Enter never picks a result of an earlier text. */
   readonly highlighted = computed(() =>
-    this.searchVisible() ? this.searchResults().at(this.selectedSearchIndex()) : undefined,
+    this.searchVisible() ? this.searchResults()[this.selectedSearchIndex()] : undefined,
   );
 
   scheduleSearch(text: string): void {
@@ -39,20 +41,28 @@ export class ProductSearch {
     this.lookupBusy.set(true);
     this.timer.after(TYPING_PAUSE_MS, () =>
       this.request.run(
-        () => this.lookup.searchProducts(text),
-        (results) => this.fill(results),
-        () => this.fill([]),
+        () => this.find(text),
+        (results) => this.fill(text, results),
+        () => this.fill(text, []),
       ),
     );
+  }
+
+  /** What a text stands for. Of a short number that is first of all the garment whose barcode has zeros before it. */
+  async find(text: string): Promise<LookupCandidate[]> {
+    const products = await this.lookup.searchProducts(text);
+    const heldItemIds = this.store.reservedProductItemIds();
+    const garment = isShortNumber(text) ? await this.lookup.lookupBarcode(text, heldItemIds) : null;
+    return garment ? [garment, ...products.filter(({ skuId }) => skuId !== garment.skuId)] : products;
   }
 
   untilAnswered(): Promise<void> {
     return this.answered.promise;
   }
 
-  show(results: LookupCandidate[]): void {
+  show(text: string, results: LookupCandidate[]): void {
     this.billId.set(this.store.activeSessionId());
-    this.fill(results);
+    this.fill(text, results);
   }
 
   hide(): void {
@@ -66,13 +76,14 @@ export class ProductSearch {
   moveHighlight(step: 1 | -1): void {
     const count = this.searchResults().length;
     if (count > 0) {
-      this.selectedSearchIndex.update((index) => (index + step + count) % count);
+      this.selectedSearchIndex.update((index) => (Math.max(index, step === 1 ? NONE : 0) + step + count) % count);
     }
   }
 
-  private fill(results: LookupCandidate[]): void {
+  /** Of a short number nothing is chosen before an arrow key was pressed. */
+  private fill(text: string, results: LookupCandidate[]): void {
     this.searchResults.set(results);
-    this.selectedSearchIndex.set(0);
+    this.selectedSearchIndex.set(isShortNumber(text) ? NONE : 0);
     this.endWait();
   }
 

@@ -1,5 +1,5 @@
 import { Component, inject } from '@angular/core';
-import { type LookupCandidate, offeredPrice } from '#common/sales/lookup-candidate';
+import { isBarcodeMatch, type LookupCandidate, namesOneUnit, offeredPrice } from '#common/sales/lookup-candidate';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { KeepInView } from '../controls/keep-in-view';
@@ -31,7 +31,13 @@ export class ScanBar {
   }
 
   protected priceOf(result: LookupCandidate): number {
-    return offeredPrice(result, this.store.reservedProductItemIds());
+    const isOneUnit = isBarcodeMatch(result) && namesOneUnit(result);
+    return isOneUnit ? result.sellingPrice : offeredPrice(result, this.store.reservedProductItemIds());
+  }
+
+  protected stateOf(result: LookupCandidate): string {
+    const state = isBarcodeMatch(result) ? result.itemStatus : null;
+    return state && state !== 'AVAILABLE' ? state : `Stock ${result.availableQuantity}`;
   }
 
   protected submit(event: Event): void {

@@ -1,26 +1,28 @@
 import { inject, Injectable } from '@angular/core';
 import { scannedBarcode } from '#common/barcodes/scanned-barcode';
-import type { BarcodeMatch, LookupCandidate } from '#common/sales/lookup-candidate';
+import { type BarcodeMatch, isBarcodeMatch, type LookupCandidate, namesOneUnit } from '#common/sales/lookup-candidate';
 import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { Timer } from '#screens/shared/state/timer';
+import { PosSalesClient } from '../../clients/pos-sales-client';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { UnbilledGoods } from '../bills/unbilled-goods';
 import { Counter } from '../frame/counter';
 import { InputQueue } from '../frame/input-queue';
 import { DATABASE_UNAVAILABLE, PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
-import { isScannedNumber, mayBeHalfTyped } from './half-typed-code';
+import { isShortNumber, isWholeNumber, mayBeHalfTyped } from './half-typed-code';
 import { ProductSearch } from './product-search';
 import { ScannedItems } from './scanned-items';
 
 const SHORTEST_BARCODE = 6;
 const TYPING_PAUSE_MS = 160;
+const NOT_FOUND = 'Barcode not found.';
+const RECEIPT = /^\d{12,13}$/;
 
 /** A text that was entered. */
 interface Entry {
   text: string;
-  /** A scanner sent it, or it is a code that was read off a label. */
   isScan: boolean;
   /** The product that was highlighted on the screen. */
   choice: LookupCandidate | undefined;
@@ -37,6 +39,7 @@ interface Entry {
 export class ScanFlow {
   private readonly store = inject(PosWorkspaceStore);
   private readonly lookup = inject(PosLookupService);
+  private readonly sales = inject(PosSalesClient);
   private readonly search = inject(ProductSearch);
   private readonly items = inject(ScannedItems);
   private readonly unbilled = inject(UnbilledGoods);
@@ -48,14 +51,9 @@ export class ScanFlow {
   private readonly exactRequest = new LatestRequest();
   /** What a scanner without an Enter has left in the scan field. */
   private leftCode = '';
-  /** The missed scan whose products are listed under the scan field. */
-  private listed: { id: string; code: string } | null = null;
 
   updateScan(text: string): void {
     this.store.updateInput(text);
-    if (this.listed?.code && text.trim() !== this.listed.code) {
-      this.listed = null;
-    }
     this.scheduleExactBarcodeLookup(text.trim());
     this.search.scheduleSearch(text.trim());
   }
@@ -67,18 +65,9 @@ export class ScanFlow {
   /** What was typed. */
   async submitScan(): Promise<void> {
     const text = this.scanText();
-    if (!text) {
-      return;
+    if (text) {
+      await this.lineUp({ text, isScan: false, choice: this.search.highlighted() });
     }
-    const choice = this.search.highlighted();
-    if (this.unbilled.isCash(text)) {
-      this.messages.warn(`No payment is open. If ${text} is a code, press Enter again.`);
-      this.focus.focusScan(true);
-      return;
-    }
-    // The text that came back is tried again.
-    this.settleListed();
-    await this.lineUp({ text, isScan: !choice && isScannedNumber(text), choice });
   }
 
   async takeScan(code: string): Promise<void> {
@@ -105,27 +94,21 @@ export class ScanFlow {
   noteTurnedAway(code: string, billId?: string): void {
     const named = this.items.statusScanDialog()?.item.barcode ?? '';
     if (!scannedBarcode(code, [named]) && !isCreditSlip(code) && !this.counter.isCashierCounter()) {
-      this.store.noteMissedScan(code, { billId });
+      this.unbilled.noteRefused(code, billId);
     }
   }
 
   selectSearchResult(candidate = this.search.highlighted()): void {
-    const isAdded = candidate !== undefined && this.items.applyCandidate(candidate);
-    if (isAdded) {
-      this.declineProducts();
+    const isTaken = candidate !== undefined && this.take(candidate);
+    if (isTaken) {
+      this.closeSearch();
     }
-    this.focus.focusScan(!isAdded);
-  }
-
-  declineProducts(): void {
-    this.settleListed();
-    this.closeSearch();
+    this.focus.focusScan(!isTaken);
   }
 
   closeSearch({ keepText = false } = {}): void {
     this.cancelExactLookup();
     this.search.hide();
-    this.listed = null;
     if (!keepText) {
       this.leftCode = '';
       this.store.updateInput('');
@@ -140,31 +123,45 @@ export class ScanFlow {
     await this.queue.lineUp(step);
   }
 
-  private settleListed(): void {
-    this.store.settleMissedScans(({ id }) => id === this.listed?.id);
+  /** The list can name the garment itself. */
+  private take(candidate: LookupCandidate): boolean {
+    return isBarcodeMatch(candidate) ? this.items.handleExactScan(candidate) : this.items.applyCandidate(candidate);
   }
 
   private async lookUp(entry: Entry): Promise<void> {
     const { text, isScan, choice, billId } = entry;
+    if (isShortNumber(text)) {
+      await this.lookUpShortNumber(text, choice);
+      return;
+    }
     const match = await this.lookupBarcode(text);
-    const isExact = match !== null && (isScan || isWholeBarcode(text, match));
-    const products = isExact ? [] : choice ? [choice] : await this.lookup.searchProducts(text);
+    const isExact = match !== null && (isScan || (!choice && isWholeNumber(text)) || isWholeBarcode(text, match));
+    const products = isExact ? [] : choice ? [choice] : await this.search.find(text);
     // A list that nobody has seen sells nothing unless it leaves no choice, and a code never sells what resembles it.
     const product = isScan || products.length > 1 ? undefined : products[0];
     if (this.queue.turnsScanAway()) {
       this.noteTurnedAway(text, billId);
     } else if (match && (products.length === 0 || product?.skuId === match.skuId)) {
       this.takeMatch(text, match);
-    } else if (!product || !this.items.applyCandidate(product)) {
-      this.offer(entry, choice ? await this.lookup.searchProducts(text) : products);
+    } else if (!product || !this.take(product)) {
+      await this.offer(entry, choice ? await this.search.find(text) : products);
+    }
+  }
+
+  /** It sells nothing at once, and not at a second Enter either. */
+  private async lookUpShortNumber(text: string, choice: LookupCandidate | undefined): Promise<void> {
+    const found = await this.search.find(text);
+    if (!this.queue.turnsScanAway() && !(choice && this.take(choice))) {
+      this.showList(text, found);
+      this.messages.warn(found.length > 0 ? `${text} is not on the bill. Choose with ↓ what it is.` : NOT_FOUND);
     }
   }
 
   private takeMatch(text: string, match: BarcodeMatch): void {
     const isOnBill = this.items.handleExactScan(match);
-    if (match.matchedProductItemId && match.barcodeType !== 'SHARED') {
+    if (namesOneUnit(match)) {
       // There is one such garment, however often a silent till was shown it.
-      this.store.settleMissedScans((scan) => scan.text === text);
+      this.store.settleCode(text);
     }
     if (!isOnBill) {
       // The books can be behind the shelf, and the goods in the customer's bag all the same.
@@ -172,28 +169,40 @@ export class ScanFlow {
     }
   }
 
-  private offer({ text, isScan }: Entry, products: LookupCandidate[]): void {
-    if (products.length > 0) {
+  /** What was typed stays in the field, to be corrected. */
+  private async offer({ text, isScan }: Entry, products: LookupCandidate[]): Promise<void> {
+    const slipAdvice = products.length === 0 && (await this.adviceForSlip(text));
+    if (slipAdvice) {
+      this.messages.warn(slipAdvice);
+      return;
+    }
+    if (products.length === 0) {
+      this.messages.warn(NOT_FOUND);
+    }
+    if (products.length > 0 || !isScan) {
       this.showList(text, products);
-      this.listed = { id: this.miss(text, products), code: isScan ? text : '' };
-    } else if (isCreditSlip(text)) {
-      const key = this.counter.shortcutLabel('EXCHANGE');
-      this.messages.warn(`This is a store-credit slip. Press ${key} for Exchange, and apply it under "Apply Credit".`);
-    } else {
-      this.messages.warn('Barcode not found.');
-      if (isScan) {
-        this.miss(text);
-      } else {
-        this.showList(text, products);
-      }
+    }
+    if (isScan) {
+      this.miss(text, products);
     }
   }
 
+  /** The customer's slips are no goods. */
+  private async adviceForSlip(code: string): Promise<string | undefined> {
+    const exchange = this.counter.shortcutLabel('EXCHANGE');
+    if (isCreditSlip(code)) {
+      return `This is a store-credit slip. Press ${exchange} for Exchange, and apply it under "Apply Credit".`;
+    }
+    const isReceipt = RECEIPT.test(code) && (await this.sales.lookupSaleByReceipt(code).catch(() => null)) !== null;
+    const edit = this.counter.shortcutLabel('EDIT_BILL');
+    return isReceipt
+      ? `This is a receipt. Press ${exchange} to take goods back, or ${edit} to edit its bill.`
+      : undefined;
+  }
+
   /** Selected, it keeps a quantity that is typed next from the line before it. */
-  private miss(text: string, products: LookupCandidate[] = []): string {
-    const scanId = this.store.noteMissedScan(text, { offered: products.map(({ skuId }) => skuId) });
-    this.store.selectRow(scanId);
-    return scanId;
+  private miss(text: string, products: LookupCandidate[] = []): void {
+    this.store.selectRow(this.store.noteMissedScan(text, { offered: products.map(({ skuId }) => skuId) }));
   }
 
   private fail(text: string, failure: unknown): void {
@@ -206,7 +215,7 @@ export class ScanFlow {
     if (!this.scanText()) {
       this.store.updateInput(text);
       this.focus.focusScan(true);
-      this.search.show(products);
+      this.search.show(text, products);
     }
   }
 

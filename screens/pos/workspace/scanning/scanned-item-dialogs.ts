@@ -6,6 +6,7 @@ import { type Fact, FactList } from '#screens/shared/ui/fact-list';
 import type { Tone } from '#screens/shared/ui/tone';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { TypedText } from '../controls/typed-text';
+import { Counter } from '../frame/counter';
 import { ScannedItems } from './scanned-items';
 
 /** What the till asks about a scanned item before it joins the bill. */
@@ -17,6 +18,7 @@ import { ScannedItems } from './scanned-items';
 })
 export class ScannedItemDialogs {
   protected readonly items = inject(ScannedItems);
+  protected readonly manualItemKey = inject(Counter).shortcutLabel('MANUAL_ITEM');
 
   protected factsOf(item: BarcodeMatch, tone: Tone): Fact[] {
     return [

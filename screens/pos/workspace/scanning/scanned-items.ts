@@ -3,7 +3,6 @@ import type { SaleOrigin } from '#common/sales/bill';
 import type { BarcodeMatch, LookupCandidate } from '#common/sales/lookup-candidate';
 import { soldLineOf } from '../bills/edited-units';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
-import { UnbilledGoods } from '../bills/unbilled-goods';
 import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 
@@ -27,7 +26,6 @@ interface Addition {
 @Injectable()
 export class ScannedItems {
   private readonly store = inject(PosWorkspaceStore);
-  private readonly unbilled = inject(UnbilledGoods);
   private readonly messages = inject(PosMessages);
   private readonly focus = inject(TillFocus);
   private askedAboutId = '';
@@ -84,14 +82,13 @@ export class ScannedItems {
     return true;
   }
 
-  /** The customer still holds a garment that cannot be sold, and the key may have been meant for the payment. */
+  /** The customer still holds a garment that cannot be sold. */
   cancelStatusScan(): void {
     const dialog = this.statusScanDialog();
     this.statusScanDialog.set(null);
     this.focus.focusScan(true);
     if (dialog?.kind === 'BLOCKED') {
       this.store.noteMissedScan(dialog.item.barcode, { offered: [dialog.item.skuId] });
-      this.unbilled.pointOut();
     }
   }
 
@@ -120,7 +117,7 @@ export class ScannedItems {
   }
 
   cancelSharedBarcodeRepeat(): void {
-    this.store.settleMissedScans(({ id }) => id === this.askedAboutId);
+    this.store.leaveOff(this.askedAboutId);
     this.closeSharedBarcodeRepeat();
   }
 
