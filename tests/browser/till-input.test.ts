@@ -179,6 +179,22 @@ test('a scan is no cash, however short or halting', async ({ page, computer }) =
   expect(await billsOf(computer)).toEqual([]);
 });
 
+test('a scanner that sends no Enter bills what is known, and names the rest', async ({ page, computer }) => {
+  const [first, second] = await stockUnits(computer, 'Cap', 100);
+  const till = await openTill(page, computer);
+  for (const code of ['8907654321098', first?.barcode ?? '', 'TS4521-XL', second?.barcode ?? '', 'LP5113']) {
+    await till.burst(code);
+    await page.waitForTimeout(600);
+  }
+  await expect(till.payable).toHaveText('₹200.00');
+  await till.press('F8');
+  await expect(till.dialog('Not on this bill').getByRole('listitem')).toHaveText([
+    '8907654321098',
+    'TS4521-XL',
+    'LP5113',
+  ]);
+});
+
 test('a scan is no PIN while a payment waits behind the lock', async ({ page, computer }) => {
   const [onBill, stray] = await stockUnits(computer, 'Cap', 100);
   const answerTo = await holdAnswers(page);

@@ -299,12 +299,18 @@ describe('scanning', () => {
     expect(store.missedScans()).toMatchObject([{ text: '8901234567894', quantity: 2 }]);
   });
 
-  test('a store-credit slip is no goods, and the till says where it belongs', async () => {
+  test("the customer's slips are no goods, and the till says where they belong", async () => {
     anOpenShift();
-    const { creditNumber } = anExchange(aSale([manualRow(100)]).invoiceNumber);
+    const { invoiceNumber } = aSale([manualRow(100)]);
+    const { creditNumber } = anExchange(invoiceNumber);
     const { scan, message, isHeldBack } = await openTill();
-    await scan(creditNumber);
-    expect([isHeldBack(), message()]).toEqual([false, expect.stringContaining('Press F7 for Exchange')]);
+    for (const [slip, advice] of [
+      [creditNumber, 'Press F7 for Exchange'],
+      [invoiceNumber, 'Press F7 to take goods back'],
+    ] as const) {
+      await scan(slip);
+      expect([isHeldBack(), message()]).toEqual([false, expect.stringContaining(advice)]);
+    }
   });
 
   test('a code that was not found on one bill holds back no other', async () => {
@@ -677,6 +683,22 @@ describe('the combined counter', () => {
     expect(store.activeSession()).toMatchObject({ items: [], billKey });
   });
 
+  test('closes an edit whose bill is cancelled, and leaves what was added to it on a bill of its own', async () => {
+    anOpenShift();
+    const { items } = aStockedProduct({ quantity: 2 });
+    const { invoiceNumber } = aSale([rowOf(items.slice(0, 1))]);
+    const { get, store, scan, payment } = await openTill();
+    const completedBills = get(CompletedBillFlow);
+    completedBills.openBillAction('EDIT');
+    completedBills.billActionLookup.set(invoiceNumber);
+    await completedBills.lookupBillAction();
+    completedBills.startCompletedBillEdit();
+    await scan(items[1]?.barcode);
+    await cancelBill(completedBills, invoiceNumber);
+    expect(store.reservedProductItemIds()).toEqual([items[1]?.id]);
+    expect(payment.replacedBillNumber()).toBeNull();
+  });
+
   test('lets an edit have the units of its own sale again, at the price that was paid', async () => {
     anOpenShift();
     const { items, sku } = aStockedProduct({ quantity: 3 });
@@ -785,6 +807,19 @@ describe('the combined counter', () => {
 
     expect(payment.paymentFailureMessage()).toContain(`(${items[0]?.barcode}) is no longer sellable.`);
     expect([payment.paymentVisible(), store.lines().length]).toEqual([true, 1]);
+  });
+
+  test('goes on to the payment once the rest of a split one is confirmed', async () => {
+    const { get, store, payment } = await openTill();
+    store.addManualItem('Alteration', 1, 100);
+    payment.openPayment();
+    payment.selectPaymentOption('SPLIT');
+    const focused = vi.mocked(get(TillFocus)).moveTo.mock;
+    payment.confirmUpi(true);
+    expect(focused.lastCall, 'the cash is still to come').toEqual(['pos-payment-cash']);
+    payment.tender.updateSplitCash('40');
+    payment.confirmUpi(true);
+    expect(focused.lastCall).toEqual(['pos-payment-complete']);
   });
 
   test('cancels a bill that nobody has paid', async () => {
