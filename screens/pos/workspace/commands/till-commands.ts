@@ -138,6 +138,7 @@ export class TillCommands {
       hint: 'Remove row',
       icon: 'trash3',
       key: 'Del',
+      needsBills: true,
       run: () => this.editing.requestRemoveSelected(),
     },
     CREATE_BILL: {

@@ -3,6 +3,8 @@ import { TAB_NUMBER_KEY } from '../commands/till-commands';
 import { SCAN_FIELD } from '../frame/till-focus';
 
 const ENTRY_FIELDS = 'input, textarea, select, [contenteditable="true"], [role="textbox"]';
+/** Commands, but for the text where there is any. */
+const TEXT_KEYS = ['Ctrl+A', 'Del'];
 const LOCKED_FIELDS = ':disabled, [readonly], [aria-disabled="true"]';
 
 /** What the till needs to know of a pressed key. */
@@ -38,7 +40,7 @@ export function readKeyPress(event: KeyboardEvent, isCommand: (name: string) => 
   return { ...press, command: isCommand(name) ? name : null };
 }
 
-/** Space and Ctrl+A are for the text where there is any. */
+/** As the till's table of commands writes it. Empty for a key that belongs to a text. */
 function nameOf({ key, ctrl, modified, digit, isTypingTarget, target }: Omit<KeyPress, 'command'>, shift: boolean) {
   if (key === ' ') {
     return !isTypingTarget || hasNoText(target, { evenSelected: true }) ? 'Space' : '';
@@ -49,8 +51,9 @@ function nameOf({ key, ctrl, modified, digit, isTypingTarget, target }: Omit<Key
   if (key === 'Tab' && ctrl) {
     return shift ? 'Ctrl+Shift+Tab' : 'Ctrl+Tab';
   }
-  const letter = ctrl && key.length === 1 ? key.toUpperCase() : '';
-  return letter && !(letter === 'A' && isTypingTarget) ? `Ctrl+${letter}` : key;
+  const plainName = key === 'Delete' ? 'Del' : key;
+  const name = ctrl && key.length === 1 ? `Ctrl+${key.toUpperCase()}` : plainName;
+  return isTypingTarget && TEXT_KEYS.includes(name) ? '' : name;
 }
 
 /** A text that found nothing comes back selected, and leaves Space the payment key. */

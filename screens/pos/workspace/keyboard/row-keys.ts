@@ -33,7 +33,7 @@ export class RowKeys {
     if (key === '+' || key === '-') {
       return () => this.editing.stepSelectedQuantity(key === '+' ? 1 : -1);
     }
-    if (key === 'Delete' || (key === 'Backspace' && !isInScanField && !this.store.activeSession().scanInput)) {
+    if (key === 'Backspace' && !isInScanField && !this.store.activeSession().scanInput) {
       return () => this.editing.requestRemoveSelected();
     }
     const line = this.store.lines()[this.positionAfter(key) ?? -1];
