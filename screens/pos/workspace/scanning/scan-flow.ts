@@ -206,7 +206,11 @@ export class ScanFlow {
   }
 
   private fail(text: string, failure: unknown): void {
-    this.miss(text);
+    if (isShortNumber(text)) {
+      this.showList(text, []);
+    } else {
+      this.miss(text);
+    }
     this.messages.failToRead(failure, DATABASE_UNAVAILABLE);
   }
 
