@@ -1,5 +1,6 @@
 export const PIN_LENGTH = 4;
 export const INCORRECT_PIN = 'Incorrect PIN.';
+export const PIN_RESET_REQUIRED = 'Set a new PIN to continue.';
 export const INVALID_PIN_MESSAGE = 'PIN must contain exactly 4 digits.';
 
 /** Wrong PINs in a row that lock a login, wherever it is checked. */

@@ -5,7 +5,7 @@ import type {
   PinRefusal,
   RoutedPinCheckAnswer,
 } from '#common/staff/employee';
-import { afterWrongPin, isPin } from '#common/staff/pin';
+import { afterWrongPin, isPin, PIN_RESET_REQUIRED } from '#common/staff/pin';
 import { isWaiting } from '#common/timed-wait';
 import { AccessControlRepository } from '#core/access-control/access-control-repository';
 import { readAccessStore } from '#core/access-control/access-store-file';
@@ -66,7 +66,7 @@ function whenPinMatches<SignIn>(
     return { ok: false, lockedUntil: row.pin_locked_until, message: 'Too many incorrect attempts. Try again shortly.' };
   }
   if (row.pin_reset_required) {
-    return { ok: false, pinResetRequired: true, message: 'Set a new PIN to continue.' };
+    return { ok: false, pinResetRequired: true, message: PIN_RESET_REQUIRED };
   }
   if (!row.pin_salt || !row.pin_hash) {
     return { ok: false, message: 'PIN has not been configured for this employee.' };

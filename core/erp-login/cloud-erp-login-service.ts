@@ -1,7 +1,7 @@
 import { messageOf } from '#common/failure-text';
 import { trimmedText } from '#common/plain-values';
 import type { FirstAdministratorInput } from '#common/staff/employee';
-import { afterWrongPin, INVALID_PIN_MESSAGE, isPin, SHOP_USER_LOCK_MS } from '#common/staff/pin';
+import { afterWrongPin, INVALID_PIN_MESSAGE, isPin, PIN_RESET_REQUIRED, SHOP_USER_LOCK_MS } from '#common/staff/pin';
 import {
   LOGIN_DISABLED,
   type ShopUser,
@@ -17,12 +17,15 @@ import { singleInstance } from '#core/platform/single-instance';
 import { ErpUserControlSyncService } from './erp-user-control-sync-service.ts';
 import { requireDeviceCredential, requireInstallation, type Installation } from './installation.ts';
 import { parseLogin, parseUsers, record, type AcceptedLogin } from './login-contract.ts';
-import { type CachedLogin, readCachedLogins, writeCachedLogins } from './offline-login-cache.ts';
+import { type CachedLogin, dropCachedLogins, readCachedLogins, writeCachedLogins } from './offline-login-cache.ts';
 import { barredEmployeeIds, employeePinHash, ownEmployee } from './own-employees.ts';
 
 const TIMEOUT_MS = 15_000;
+const OFFLINE_PATIENCE_MS = 2000;
 const USERS_PATH = '/v1/mobile-auth/users';
 const SIGN_IN_ONLINE = 'Sign in online once to enable offline login for this user.';
+/** Only these refusals also hold offline. The service may not know a new PIN yet, so a wrong one is no such refusal. */
+const SHUT_OUT = [LOGIN_DISABLED, PIN_RESET_REQUIRED];
 
 /** Signs shop users in at the cloud service or, once they have done so here, without it. */
 export class CloudErpLoginService {
@@ -66,16 +69,19 @@ export class CloudErpLoginService {
     if (barredEmployeeIds().has(userId)) {
       throw new Error(LOGIN_DISABLED);
     }
-    if (offline) {
-      return logInOffline(installation, userId, pin);
-    }
-    const answer = await ask('/v1/mobile-auth/login', { employeeId: userId, pin }).catch((failure: unknown) => {
-      if (messageOf(failure) === LOGIN_DISABLED) {
-        forgetLogin(installation, userId);
+    const timeoutMs = offline ? OFFLINE_PATIENCE_MS : TIMEOUT_MS;
+    const asking = ask('/v1/mobile-auth/login', { employeeId: userId, pin }, timeoutMs);
+    const answer = await asking.catch((failure: unknown) => {
+      if (SHUT_OUT.includes(messageOf(failure))) {
+        dropCachedLogins(installation, new Set([userId]));
+      } else if (offline) {
+        return null;
       }
       throw failure;
     });
-    return acceptOnlineLogin(installation, parseLogin(answer, installation.shopId, userId), pin);
+    return offline || !answer
+      ? logInOffline(installation, userId, pin)
+      : acceptOnlineLogin(installation, parseLogin(answer, installation.shopId, userId), pin);
   }
 
   async createAdmin(input: FirstAdministratorInput): Promise<ShopUserLoginResult> {
@@ -106,9 +112,9 @@ function withoutBarred(users: ShopUser[]): ShopUser[] {
   return users.filter(({ id }) => !barred.has(id));
 }
 
-async function ask(path: string, body: object): Promise<Record<string, unknown>> {
+async function ask(path: string, body: object, timeoutMs = TIMEOUT_MS): Promise<Record<string, unknown>> {
   const credential = requireDeviceCredential();
-  const response = await postToCloud({ url: cloudUrl(path), credential, body, timeoutMs: TIMEOUT_MS });
+  const response = await postToCloud({ url: cloudUrl(path), credential, body, timeoutMs });
   const answer = record(JSON.parse(response.text));
   if (response.ok && answer['success'] === true) {
     return answer;
@@ -117,14 +123,6 @@ async function ask(path: string, body: object): Promise<Record<string, unknown>>
     throw new Error(trimmedText(record(answer['error'])['message']) || 'ERP login request failed.');
   }
   throw new Error(`ERP login request failed (${response.status}).`);
-}
-
-/** Or whoever a slow service has just refused could sign in without it. */
-function forgetLogin(installation: Installation, userId: string): void {
-  writeCachedLogins(
-    installation,
-    readCachedLogins(installation).filter(({ user }) => user.id !== userId),
-  );
 }
 
 function acceptOnlineLogin(installation: Installation, login: AcceptedLogin, pin: string): ShopUserLoginResult {

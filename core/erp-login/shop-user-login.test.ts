@@ -1,6 +1,10 @@
+import { once } from 'node:events';
 import fs from 'node:fs';
-import { beforeEach, describe, expect, test, vi } from 'vitest';
+import net from 'node:net';
+import { beforeEach, describe, expect, onTestFinished, test, vi } from 'vitest';
 import type { Employee, EmployeeInput } from '#common/staff/employee';
+import { PIN_RESET_REQUIRED } from '#common/staff/pin';
+import { LOGIN_DISABLED } from '#common/staff/shop-user';
 import { AccessControlRepository } from '#core/access-control/access-control-repository';
 import { getDatabase } from '#core/database/connection';
 import { EmployeeRepository } from '#core/employees/employee-repository';
@@ -119,6 +123,33 @@ test.each([{ roleId: 'ROLE_BILLING' }, { active: false }])(
     expect(namesOf(logins().cachedUsers())).toEqual(['Asha']);
   },
 );
+
+test.each([
+  [LOGIN_DISABLED, 'dismissed', () => cloud.database.prepare('DELETE FROM users WHERE id = ?').run(ravi.id)],
+  [LOGIN_DISABLED, 'disabled', () => cloud.operate('disable-login', 'Ravi')],
+  [PIN_RESET_REQUIRED, 'without a PIN', () => cloud.operate('reset-pin', 'Ravi')],
+])('"%s" from the service holds for the offline login of someone %s, and lasts', async (refusal, _how, shutOut) => {
+  await logInRavi();
+  await shutOut();
+  await expect(logInRavi('1357', true)).rejects.toThrow(refusal);
+  await cloud.stop();
+  await expect(logInRavi('1357', true)).rejects.toThrow('Sign in online once');
+});
+
+test('a service that has not heard of a new PIN or keeps silent holds up no offline login', async () => {
+  await logInRavi();
+  hireEmployee({ ...ravi, pin: '2468' });
+  await logInRavi('2468', true);
+
+  await cloud.stop();
+  const silent = net.createServer().listen(Number(new URL(cloud.url).port), '127.0.0.1');
+  onTestFinished(() => void silent.close());
+  await once(silent, 'listening');
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'performance'] });
+  const login = logInRavi('2468', true);
+  await vi.advanceTimersByTimeAsync(2100);
+  expect(await login).toMatchObject({ userId: ravi.id });
+});
 
 test('a new PIN that only the service knows ends the offline login with the old one', async () => {
   const logInAsha = (pin: string, offline: boolean) => logins().login({ userId: ashaId, pin, offline });

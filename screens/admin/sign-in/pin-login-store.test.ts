@@ -128,10 +128,11 @@ test('the list follows the connection, so that whoever may sign in can', async (
   await expect.poll(names).toEqual(['Asha', 'Ravi']);
 });
 
-test('whoever was dismissed is refused at every try while the service is slow', async () => {
+test('while the list is late, a dismissed person is refused at every try, and a new one may mistype the PIN', async () => {
   cloud.enrolRunningShop();
   await CloudErpLoginService.getInstance().createAdmin({ name: 'Asha', pin: '4821' });
   const { id: userId } = hireEmployee();
+  hireEmployee({ name: 'Meena', pin: '2468' });
   await ErpUserControlSyncService.getInstance().sync('EMPLOYEE_CHANGE');
   await CloudErpLoginService.getInstance().login({ userId, pin: '1357', offline: false });
 
@@ -141,18 +142,24 @@ test('whoever was dismissed is refused at every try while the service is slow', 
     ...shop.bridge,
     activation: { ...activation, erpLoginUsers },
   });
-  choose('Ravi');
   await cloud.operate('disable-login', 'Ravi');
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   erpLoginUsers.mockImplementation((cached) =>
     cached ? activation.erpLoginUsers(true) : new Promise<never>(() => undefined),
   );
-  const refusals = [];
-  while (refusals.length < 2) {
-    type('1357');
+  const attempt = async (pin: string) => {
+    type(pin);
     await settled();
     await vi.advanceTimersByTimeAsync(2000);
-    refusals.push(store.message());
-  }
-  expect([refusals, session()]).toEqual([[LOGIN_DISABLED, expect.stringMatching(/^Sign in online once/)], null]);
+    return store.message();
+  };
+  choose('Meena');
+  expect([await attempt('0000'), await attempt('2468'), session()?.name]).toEqual(['Incorrect PIN.', '', 'Meena']);
+
+  choose('Ravi');
+  expect([await attempt('1357'), await attempt('1357'), session()?.name]).toEqual([
+    LOGIN_DISABLED,
+    LOGIN_DISABLED,
+    'Meena',
+  ]);
 });

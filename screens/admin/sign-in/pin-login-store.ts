@@ -171,7 +171,10 @@ export class PinLoginStore {
     } catch (failure) {
       this.pin.set('');
       this.message.set(failureText(failure, 'Unable to login.'));
-      void this.readList();
+      // A wrong PIN tells nothing new of the connection.
+      if (this.message() !== INCORRECT_PIN) {
+        void this.readList();
+      }
     }
   }
 
