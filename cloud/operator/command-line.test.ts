@@ -48,6 +48,8 @@ test.each([
   [['enroll'], 'There is no command'],
   [['enrol'], 'Name the computer'],
   [['enrol', 'Till', '--url', 'http://192.168.1.10:47833'], 'https://'],
+  [['enrol', 'Till', '--url', 'https://192.168.1.10'], 'https://192.168.1.10:47833'],
+  [['enrol', 'Till', '--url', 'https://[fd00::1]/'], 'https://192.168.1.10:47833'],
   [['enrol', 'Till', '--replace', 'nobody'], 'No computer has the id'],
   [['enrol', 'Till', '--out', 'no/such/folder/file.json'], 'ENOENT'],
   [['reset-pin', 'Nobody'], 'There is no user'],

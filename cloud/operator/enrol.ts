@@ -1,5 +1,6 @@
 import { randomUUID } from 'node:crypto';
 import { existsSync, writeFileSync } from 'node:fs';
+import { isIPv4 } from 'node:net';
 import { hostname, networkInterfaces } from 'node:os';
 import { resolve } from 'node:path';
 import { atomically, type CloudDatabase } from '../database.ts';
@@ -22,7 +23,7 @@ export function enrol(database: CloudDatabase, name: string, options: EnrolOptio
   }
   const earlierUrl = readShop(database).serviceUrl;
   const url = options.url ?? earlierUrl ?? addressOnNetwork();
-  if (!isSafeServiceUrl(url)) {
+  if (!isSafeServiceUrl(url) || isAddressWithoutPort(url)) {
     throw new Error(`The address must look like https://192.168.1.10:${DEFAULT_SERVICE_PORT}.`);
   }
   requireSoundPlace(listDevices(database), name, options.replace);
@@ -49,6 +50,13 @@ export function enrol(database: CloudDatabase, name: string, options: EnrolOptio
         ]
       : []),
   ].join('\n');
+}
+
+/** Behind a name a proxy may answer at the usual port. At an IP address the service itself does, at its own. */
+function isAddressWithoutPort(url: string): boolean {
+  const { hostname } = new URL(url);
+  const isAddress = isIPv4(hostname) || hostname.startsWith('[');
+  return isAddress && !/:\d+(\/|$)/.test(url);
 }
 
 /** Under a second id, a computer could no longer change the logins that it told the service of under its first. */
