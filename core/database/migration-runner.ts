@@ -2,9 +2,6 @@ import type { Database } from 'better-sqlite3';
 import { log } from '#core/logging/log';
 import type { Migration } from './migrations/migration.ts';
 
-/** These rebuild tables that others refer to. With foreign keys on, dropping the old table would cascade. */
-const VERSIONS_WITHOUT_FOREIGN_KEYS = [12, 84, 85, 86];
-
 /** This one renames a parent table and needs its children to go on naming the old name. */
 const VERSION_WITH_LEGACY_RENAME = 84;
 
@@ -39,7 +36,7 @@ export function runPendingMigrations(database: Database, migrations: readonly Mi
 function applyMigration(database: Database, migration: Migration): void {
   const { version, name } = migration;
   // Both pragmas do nothing inside a transaction, so they are set around it.
-  if (VERSIONS_WITHOUT_FOREIGN_KEYS.includes(version)) {
+  if (migration.foreignKeysOff) {
     database.pragma('foreign_keys = OFF');
   }
   if (version === VERSION_WITH_LEGACY_RENAME) {

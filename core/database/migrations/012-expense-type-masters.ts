@@ -17,10 +17,10 @@ const EXPENSE_TYPES = [
   'Miscellaneous',
 ];
 
-/** Runs with foreign keys off: `masters` is dropped while other tables refer to it. */
 export const migration012ExpenseTypeMasters: Migration = {
   version: 12,
   name: 'Add expense type masters and detailed purchase expenses',
+  foreignKeysOff: true,
   up(database) {
     rebuildNewTableFirst(database, {
       table: 'masters',

@@ -4,13 +4,11 @@ import { PURCHASES_WITH_REQUIRED_SUPPLIER } from './steps/purchase-children.ts';
 import { createPurchases, PURCHASE_INDEXES } from './steps/purchase-tables.ts';
 import { rebuildOldTableFirst } from './steps/rebuild-table.ts';
 
-/**
- * Runs with `legacy_alter_table` on, or the child tables would follow the renamed table, and with foreign keys off,
- * or dropping that table would delete their rows.
- */
+/** Runs with `legacy_alter_table` on, or the child tables would follow the renamed table. */
 export const migration084DraftPurchaseWithoutSupplier: Migration = {
   version: 84,
   name: 'allow incomplete purchase drafts',
+  foreignKeysOff: true,
   up(database) {
     rebuildOldTableFirst(database, {
       table: 'purchases',

@@ -11,6 +11,7 @@ import {
 export const migration085RepairPurchaseDraftForeignKeys: Migration = {
   version: 85,
   name: 'repair purchase draft foreign keys',
+  foreignKeysOff: true,
   up(database) {
     for (const table of PURCHASE_CHILD_TABLES) {
       if (tableDefinition(database, table)?.includes(PURCHASES_WITH_REQUIRED_SUPPLIER)) {

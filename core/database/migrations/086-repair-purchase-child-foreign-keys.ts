@@ -6,6 +6,7 @@ import { pointBackAtPurchases, PURCHASE_CHILD_TABLES } from './steps/purchase-ch
 export const migration086RepairPurchaseChildForeignKeys: Migration = {
   version: 86,
   name: 'repair retargeted purchase child foreign keys',
+  foreignKeysOff: true,
   up(database) {
     const parentsOf = database
       .prepare<[string], string>('SELECT DISTINCT "table" FROM pragma_foreign_key_list(?)')

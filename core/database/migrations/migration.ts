@@ -7,5 +7,7 @@ import type { Database } from 'better-sqlite3';
 export interface Migration {
   readonly version: number;
   readonly name: string;
+  /** For the rebuild of a table that others refer to: dropping the old one would delete their rows. */
+  readonly foreignKeysOff?: true;
   up(database: Database): void;
 }

@@ -1,6 +1,9 @@
 import { describe, expect, it } from 'vitest';
 import { useSchema } from '#tests/support/schema';
+import { runPendingMigrations } from '../migration-runner.ts';
 import { MIGRATIONS } from './catalogue.ts';
+import type { Migration } from './migration.ts';
+import { rebuildNewTableFirst } from './steps/rebuild-table.ts';
 
 const schema = useSchema();
 const LATEST = MIGRATIONS.length;
@@ -191,4 +194,21 @@ describe('the final schema', () => {
       expect(() => schema.add('product_skus', { product_id: 'product', model_name })).toThrow('variant_unique');
     }
   });
+});
+
+it('a rebuild of a table that others refer to keeps their rows, or is refused', () => {
+  schema.database.exec(`
+    CREATE TABLE staff (id PRIMARY KEY);
+    CREATE TABLE leaves (employee_id REFERENCES Staff (id) ON DELETE CASCADE);
+    INSERT INTO staff VALUES ('ravi');
+    INSERT INTO leaves VALUES ('ravi');
+  `);
+  const rebuild: Migration = {
+    version: 1,
+    name: 'rebuild',
+    up: (database) => rebuildNewTableFirst(database, { table: 'staff', version: 1, columns: 'id PRIMARY KEY' }),
+  };
+  expect(() => runPendingMigrations(schema.database, [rebuild])).toThrow('foreignKeysOff');
+  runPendingMigrations(schema.database, [{ ...rebuild, foreignKeysOff: true }]);
+  expect(schema.values('SELECT * FROM leaves')).toEqual(['ravi']);
 });

@@ -27,6 +27,7 @@ export function rebuildNewTableFirst(
   rebuild: { table: string; version: number; columns: string; values?: ColumnValues },
 ): void {
   const { table, version, columns, values } = rebuild;
+  requireNoCascade(database, table);
   const temporaryName = `${table}_v${version}`;
   database.exec(`CREATE TABLE ${temporaryName} (${columns})`);
   copyRows(database, table, temporaryName, values);
@@ -43,8 +44,18 @@ export function rebuildOldTableFirst(
   rebuild: { table: string; legacyName: string; createTable: string; values?: ColumnValues },
 ): void {
   const { table, legacyName, createTable, values } = rebuild;
+  requireNoCascade(database, table);
   database.exec(`ALTER TABLE ${table} RENAME TO ${legacyName}`);
   database.exec(createTable);
   copyRows(database, legacyName, table, values);
   database.exec(`DROP TABLE ${legacyName}`);
+}
+
+function requireNoCascade(database: Database, table: string): void {
+  const references = database.prepare(
+    `SELECT 1 FROM sqlite_master, pragma_foreign_key_list(name) key WHERE key."table" = ? COLLATE NOCASE`,
+  );
+  if (database.pragma('foreign_keys', { simple: true }) && references.get(table)) {
+    throw new Error(`Other tables refer to ${table}: set "foreignKeysOff" on the migration that rebuilds it.`);
+  }
 }
