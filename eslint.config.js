@@ -3,6 +3,9 @@ import angular from 'angular-eslint';
 import { defineConfig } from 'eslint/config';
 import typescript from 'typescript-eslint';
 
+/** The hosts come first: their program holds most of the core, which is then read only once. */
+const TYPED_FOLDERS = ['hosts', 'screens', 'core', 'common', 'cloud', 'scripts'];
+
 export default defineConfig(
   { ignores: ['dist', 'release', '.angular', '.cache', 'test-results'] },
   {
@@ -14,6 +17,16 @@ export default defineConfig(
       '@typescript-eslint/no-unused-vars': ['error', { argsIgnorePattern: '^_', ignoreRestSiblings: true }],
       // Printer languages and the log work with control characters on purpose.
       'no-control-regex': 'off',
+    },
+  },
+  {
+    files: TYPED_FOLDERS.map((folder) => `${folder}/**/*.ts`),
+    ignores: ['**/*.test.ts'],
+    languageOptions: { parserOptions: { project: TYPED_FOLDERS.map((folder) => `${folder}/tsconfig.json`) } },
+    rules: {
+      '@typescript-eslint/await-thenable': 'error',
+      '@typescript-eslint/no-floating-promises': 'error',
+      '@typescript-eslint/no-misused-promises': 'error',
     },
   },
   {

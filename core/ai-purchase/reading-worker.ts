@@ -17,10 +17,13 @@ async function carryOut({ request, settings }: ReadingOrder): Promise<ReadingRep
   }
 }
 
-parentPort?.on('message', async (message: ReadingMessage) => {
+parentPort?.on('message', (message: ReadingMessage) => {
   if ('part' in message) {
-    return addPart(longTexts, message.textId, message.part);
+    addPart(longTexts, message.textId, message.part);
+    return;
   }
-  parentPort?.postMessage(await carryOut(message));
-  parentPort?.close();
+  void carryOut(message).then((report) => {
+    parentPort?.postMessage(report);
+    parentPort?.close();
+  });
 });

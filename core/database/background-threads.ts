@@ -83,7 +83,7 @@ class BackgroundThreads {
   async whileIdle<Result>(work: () => Result): Promise<Result> {
     this.holds += 1;
     try {
-      await Promise.all([...this.threads].map(({ job }) => job?.ended.promise));
+      await Promise.all([...this.threads].map(async ({ job }) => job?.ended.promise));
       return work();
     } finally {
       this.holds -= 1;

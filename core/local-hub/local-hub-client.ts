@@ -157,7 +157,7 @@ export class LocalHubClient {
     if (!this.stopped && this.stream.state === 'CONNECTED') {
       this.recheckTimer = setTimeout(
         () =>
-          this.testConnection().then(
+          void this.testConnection().then(
             () => this.stream.announceConnection(),
             () => undefined,
           ),

@@ -100,10 +100,10 @@ export class VariantTagsStore {
 
   private standingSuggestions(dimension: VariantDimension): TagSuggestion[] {
     if (dimension === 'COLOR') {
-      return [{ label: 'General', note: 'Default color', choose: () => this.toggleColorMaster(null) }];
+      return [{ label: 'General', note: 'Default color', choose: () => void this.toggleColorMaster(null) }];
     }
     const note = this.allSizesSelected() ? 'Selected' : 'Select all';
-    return dimension === 'SIZE' ? [{ label: 'All sizes', note, choose: () => this.toggleAllSizes() }] : [];
+    return dimension === 'SIZE' ? [{ label: 'All sizes', note, choose: () => void this.toggleAllSizes() }] : [];
   }
 
   private isChosen(dimension: MasterDimension, id: string): boolean {
