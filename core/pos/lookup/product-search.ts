@@ -96,7 +96,7 @@ const byWordsSql = (wordCount: number) => `
     AND ${Array.from({ length: wordCount }, (_, position) => wordMatchesSql(`@word${position}`)).join(' AND ')}
     AND product.is_deleted = 0 AND product.is_active = 1
   ORDER BY
-    instr(' ' || @search || ' ', ' ' || (SELECT lower(name) FROM masters WHERE id = sku.size_id) || ' ') > 0 IS TRUE DESC,
+    (sku.size_id IN (SELECT id FROM masters WHERE instr(' ' || @search || ' ', ' ' || lower(name) || ' '))) IS TRUE DESC,
     product.product_name COLLATE NOCASE, sku.display_order, sku.sku_label COLLATE NOCASE
   LIMIT @limit`;
 
