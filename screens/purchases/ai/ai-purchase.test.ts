@@ -325,13 +325,20 @@ test.each([
   expect(review.rows()).toMatchObject([{ selectedVariantSkuIds: { length: count } }]);
 });
 
-test('a size or color that the product has only in another combination chooses none for the user', async () => {
+test.each([
+  ['COTTON SHIRT RED XL', 'Red / XL'],
+  ['COTTON SHIRT MAROON S', 'Maroon / S'],
+  ['COTTON SHIRT BLUE M-XL', 'Blue / XL'],
+  ['COTTON SHIRT RED M', 'Red / M'],
+])('"%s" proposes no other variant in place of the one that the product lacks', async (wording, missing) => {
+  aProduct({ productName: 'Polo', variants: [{ color: 'Maroon', size: 'XL' }] });
   const variants = ['Red S', 'Blue M', 'Blue S'].map((name) => name.split(' '));
   aProduct({ productName: 'Shirt', variants: variants.map(([color, size]) => ({ color, size })) });
-  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', '1,COTTON SHIRT RED M,6,100');
-  chooseProduct('COTTON SHIRT RED M', 'Shirt');
+  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', `1,${wording},6,100`);
+  chooseProduct(wording, 'Shirt');
+  expect(mapping.productError()).toContain(`has no ${missing}.`);
   await mapping.applyMappingVariant();
-  expect(review.rows()).toMatchObject([{ selectedVariantSkuIds: { length: 3 } }]);
+  expect(review.mappedCount()).toBe(0);
 });
 
 test('opening stock keeps each price that was entered, adds to a stocked SKU and prices a costless one', async () => {

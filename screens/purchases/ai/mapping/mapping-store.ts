@@ -16,7 +16,9 @@ import {
   type NameCombination,
   type NameField,
   namesBy,
+  namesIn,
   NO_NAMES,
+  type VariantNames,
 } from '../rows/name-combinations';
 import type { ReviewRow } from '../rows/review-row';
 import { isValidValue } from '../rows/row-edits';
@@ -106,7 +108,8 @@ export class MappingStore {
     const isAlike = (row: ReviewRow) =>
       !row.productId && row.supplierDescription.trim() && sameName(row.supplierDescription, source.supplierDescription);
     const rows = [source, ...this.review.rows().filter((row) => row !== source && isAlike(row))];
-    this.form.reset(proposedVariants(source, product));
+    const named = this.namesMeant(source.supplierDescription, product);
+    this.form.reset(proposedVariants(source, product, named));
     this.show(null, {
       product,
       sourceRowId: source.id,
@@ -114,6 +117,10 @@ export class MappingStore {
       serialNumbers: [...new Set(rows.map((row) => row.supplierLineNumber))],
       wording: source.supplierDescription,
     });
+    if (hasNames(named) && this.form.combinations().length === 0) {
+      const names = NAME_FIELDS.flatMap((field) => named[field].join(', ') || []).join(' / ');
+      this.productError.set(`${product.productName} has no ${names}. Choose what came, or add it.`);
+    }
   }
 
   async applyMappingVariant(): Promise<void> {
@@ -172,13 +179,28 @@ export class MappingStore {
     return source;
   }
 
+  /** "Dupatta Red" leaves out the other colors. What the wording does not tell stays open. */
+  private namesMeant(wording: string, product: Product): VariantNames {
+    const text = withoutName(wording, product.productName);
+    const own = namesIn(activeSkus(product));
+    return namesBy((field) => {
+      const shopNames = field === 'modelName' || own[field].length === 0 ? [] : this.masterNames(field);
+      const names = namesOccurringIn(text, uniqueNames([...own[field], ...shopNames]));
+      // "Navy Blue" is not Blue, too.
+      const meant = names.filter((name) => !names.some((longer) => longer !== name && namedIn([longer])(name)));
+      const isRange = field === 'sizeName' && SIZE_RANGE.test(wording) && !meant.some((name) => SIZE_RANGE.test(name));
+      return isRange ? meant.filter((name) => !includesName(own[field], name)) : meant;
+    });
+  }
+
+  private masterNames(field: 'colorName' | 'sizeName'): string[] {
+    return this.lists.masterNames(field === 'colorName' ? 'COLOR' : 'SIZE');
+  }
+
   private knownNames(field: NameField): (string | null)[] {
     const product = this.lists.product(this.mappingVariantSelection()?.product.id ?? null);
     const namesOf = (owner: Product | undefined) => activeSkus(owner).map((sku) => sku[field]);
-    const others =
-      field === 'modelName'
-        ? this.lists.products().flatMap(namesOf)
-        : this.lists.masterNames(field === 'colorName' ? 'COLOR' : 'SIZE');
+    const others = field === 'modelName' ? this.lists.products().flatMap(namesOf) : this.masterNames(field);
     return [...namesOf(product), ...others];
   }
 
@@ -195,7 +217,7 @@ function searchedTextsOf(product: Product): string[] {
 }
 
 /** Those that the row has now, else those that the bill names, else all that the product has. */
-function proposedVariants(row: ReviewRow, product: Product): readonly NameCombination[] {
+function proposedVariants(row: ReviewRow, product: Product, named: VariantNames): readonly NameCombination[] {
   if (product.productType === 'SIMPLE') {
     return combinationsOf(NO_NAMES);
   }
@@ -206,21 +228,15 @@ function proposedVariants(row: ReviewRow, product: Product): readonly NameCombin
   const asSpelled = (field: NameField, hint: string) => own.find((sku) => sameName(sku[field], hint))?.[field] ?? hint;
   return hasNames(row.hints)
     ? combinationsOf(namesBy((field) => row.hints[field].map((hint) => asSpelled(field, hint))))
-    : skusNamedIn(row.supplierDescription, product);
+    : skusNamed(named, product);
 }
 
-/** "Dupatta Red" leaves out the other colors. What the wording does not tell, or the product lacks, stays open. */
-function skusNamedIn(wording: string, product: Product): readonly ProductSku[] {
-  const own = activeSkus(product);
-  const named = NAME_FIELDS.reduce((skus, field) => {
-    const names = namesOccurringIn(
-      withoutName(wording, product.productName),
-      uniqueNames(own.map((sku) => sku[field])),
-    );
-    // "Navy Blue" is not Blue, too.
-    const meant = names.filter((name) => !names.some((longer) => longer !== name && namedIn([longer])(name)));
-    const isRange = field === 'sizeName' && SIZE_RANGE.test(wording) && !meant.some((name) => SIZE_RANGE.test(name));
-    return meant.length > 0 && !isRange ? skus.filter((sku) => includesName(meant, sku[field])) : skus;
-  }, own);
-  return named.length > 0 ? named : own;
+/** None when the product lacks one of the names, alone or beside the others. */
+function skusNamed(names: VariantNames, product: Product): readonly ProductSku[] {
+  const skus = activeSkus(product).filter((sku) =>
+    NAME_FIELDS.every((field) => names[field].length === 0 || includesName(names[field], sku[field])),
+  );
+  const found = namesIn(skus);
+  const hasAll = NAME_FIELDS.every((field) => names[field].every((name) => includesName(found[field], name)));
+  return hasAll ? skus : [];
 }
