@@ -19,13 +19,20 @@ export function adoptPrices({ productSkuId, purchasePrice, sellingPrice }: Price
     return;
   }
   keepOlderPrices(productSkuId);
+  const now = Date.now();
   const marginPercent = Math.max(0, marginBetween(purchasePrice, sellingPrice));
   execute(
     `UPDATE product_skus
      SET purchase_price = @purchasePrice, selling_price = @sellingPrice, margin_percent = @marginPercent,
          version = version + 1, updated_at = @now, sync_status = 'PENDING'
      WHERE id = @productSkuId`,
-    { ...prices, marginPercent, now: Date.now() },
+    { ...prices, marginPercent, now },
+  );
+  // A form that shows the older prices is told of the change, and does not write them back.
+  execute(
+    `UPDATE products SET version = version + 1, updated_at = ?, sync_status = 'PENDING'
+     WHERE id = (SELECT product_id FROM product_skus WHERE id = ?)`,
+    [now, productSkuId],
   );
 }
 

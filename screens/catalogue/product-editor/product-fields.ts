@@ -52,7 +52,8 @@ export const PRODUCT_CHECKS: FieldChecks<ProductFields> = {
   openingQuantity: (quantity) => isZeroOrMore(quantity ?? 0),
 };
 
-export function fieldsOfProduct(product: Product): ProductFields {
+/** A selling price that pieces bear stays, whatever they cost. Until then a proposed one follows its cost. */
+export function fieldsOfProduct(product: Product, hasStock: boolean): ProductFields {
   const { productName, productType, gstRate, gstMode, barcodeMode, isReturnable, isActive } = product;
   const [sku] = product.skus;
   const { purchasePrice, marginPercent, sellingPrice, mrp } = sku ?? NEW_PRODUCT_FIELDS;
@@ -69,7 +70,7 @@ export function fieldsOfProduct(product: Product): ProductFields {
     marginPercent,
     sellingPrice,
     mrp,
-    priceSource: sku ? storedPriceSource(sku) : null,
+    priceSource: sku && !hasStock ? storedPriceSource(sku) : null,
     isReturnable,
     isActive,
   };

@@ -3,7 +3,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { variantKey } from '#common/catalogue/variant-key';
 import { execute } from '#core/database/connection';
 import { CHANGED_ELSEWHERE } from '#screens/shared/state/record-conflict';
-import { aMaster, aProduct, aStockedProduct, itemsOf } from '#tests/support/catalogue';
+import { aMaster, aProduct, aStockedProduct, aVerifiedPurchase, itemsOf } from '#tests/support/catalogue';
 import { chooseMode } from '#tests/support/network';
 import { aSale, rowOf } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
@@ -66,15 +66,38 @@ test('a price is calculated only while none was typed, and the MRP only rises', 
   expect(store.form.values()).toMatchObject({ purchasePrice: null, sellingPrice: 80, mrp: 499 });
 });
 
-test('a stored price that was only proposed follows another cost, and one that was typed stays', async () => {
+test('a stored price that was only proposed follows another cost until pieces bear it, and one that was typed stays', async () => {
   const proposed = { purchasePrice: 100, marginPercent: 40, sellingPrice: 149 };
   const typed = { purchasePrice: 180, marginPercent: 177.22, sellingPrice: 499 };
-  const sellingPrices = [proposed, typed].map(async (prices) => {
-    const store = await openForm(aProduct({ skus: [prices] }).id);
+  const products = [
+    aProduct({ skus: [proposed] }),
+    aProduct({ skus: [typed] }),
+    aStockedProduct({ skus: [proposed] }),
+    aStockedProduct({ variants: [{ size: 'M', ...proposed }] }),
+  ];
+  const sellingPrices = products.map(async ({ id, skus: [sku] }) => {
+    const store = await openForm(id);
     store.typePrice('purchasePrice', 140);
-    return store.form.values().sellingPrice;
+    store.variants.updateVariant(variantKey(sku ?? {}), 'purchasePrice', 140);
+    return [store.form.values().sellingPrice, store.variants.variantRows()[0]?.sellingPrice];
   });
-  expect(await Promise.all(sellingPrices)).toEqual([199, 499]);
+  expect(await Promise.all(sellingPrices)).toEqual([
+    [199, 199],
+    [499, 499],
+    [149, 149],
+    [149, 149],
+  ]);
+});
+
+test('a form that was open while the product was restocked keeps the new prices, and no MRP below them', async () => {
+  const { id, sku } = aProduct();
+  const store = await openForm(id);
+  store.form.set('description', 'Cotton');
+  aVerifiedPurchase({ lines: [{ sku, purchasePrice: 150, sellingPrice: 299 }] });
+
+  expect([await store.save(), store.feedback.error()]).toEqual([undefined, CHANGED_ELSEWHERE]);
+  const skus = [{ purchasePrice: 150, sellingPrice: 299, mrp: 299 }];
+  expect(await store.save()).toMatchObject({ description: 'Cotton', skus });
 });
 
 test('rows are copied from the first one shown, but saved and stocked in the order they were made', async () => {

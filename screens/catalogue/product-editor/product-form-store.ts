@@ -75,7 +75,7 @@ export class ProductFormStore {
     this.product.set(product);
     this.hasStock.set(stockedSkuIds.size > 0);
     this.openMasters(masters);
-    this.form.reset(fieldsOfProduct(product));
+    this.form.reset(fieldsOfProduct(product, this.hasStock()));
     this.variants.load(product.skus, stockedSkuIds);
     return true;
   }
@@ -187,7 +187,7 @@ export class ProductFormStore {
   private takeIn({ product, masters, stockedSkuIds }: PresentProduct): void {
     this.openMasters(masters, withChanges(masters, this.openedMasters, this.chosenMasters()));
     const { gstRate } = this.form.values();
-    this.form.rebase(fieldsOfProduct(product));
+    this.form.rebase(fieldsOfProduct(product, stockedSkuIds.size > 0));
     const { gstRate: presentRate } = this.form.values();
     this.variants.rebase(product, stockedSkuIds, presentRate);
     this.variants.followGstRate(gstRate, presentRate);

@@ -164,7 +164,7 @@ export class VariantEditor {
   }
 
   private takeStored(skus: readonly ProductSku[], stockedSkuIds: ReadonlySet<string>): void {
-    this.openedRows = skus.map(rowOfSku);
+    this.openedRows = skus.map((sku) => rowOfSku(sku, stockedSkuIds.size > 0));
     this.untouchedRows = listByKey(this.openedRows, keyOf);
     this.rowsAside = this.openedRows;
     this.stockedRows = this.openedRows.filter((_, position) => stockedSkuIds.has(skus[position]?.id ?? ''));

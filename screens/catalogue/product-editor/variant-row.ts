@@ -26,10 +26,11 @@ export function newRow(dimensions: Dimensions, pricing: RowPricing): VariantRow 
   return { ...dimensions, ...pricing, key: variantKey(dimensions), openingQuantity: 0, isActive: true };
 }
 
-export function rowOfSku(sku: ProductSku): VariantRow {
+export function rowOfSku(sku: ProductSku, hasStock: boolean): VariantRow {
   // The SKU of a simple product is switched off with it, and as a variant only the product could be switched on again.
   const isActive = sku.isActive || variantKey(sku) === variantKey({});
-  return { ...sku, key: variantKey(sku), priceSource: storedPriceSource(sku), openingQuantity: 0, isActive };
+  const priceSource = hasStock ? null : storedPriceSource(sku);
+  return { ...sku, key: variantKey(sku), priceSource, openingQuantity: 0, isActive };
 }
 
 export function withDefaultPricing(row: VariantRow, pricing: RowPricing): VariantRow {
@@ -60,7 +61,7 @@ export function roundedPricing(pricing: SkuPricing): SkuPricing {
     purchasePrice: roundMoney(pricing.purchasePrice),
     sellingPrice: roundMoney(pricing.sellingPrice),
     marginPercent: roundMoney(pricing.marginPercent),
-    mrp: roundMoney(pricing.mrp),
+    mrp: roundMoney(Math.max(pricing.mrp, pricing.sellingPrice)),
     gstRate: roundMoney(pricing.gstRate),
   };
 }
