@@ -7,6 +7,7 @@ import { readStockLevel } from '#core/stock/stock-ledger';
 import { aProduct, aStockedProduct } from '#tests/support/catalogue';
 import { labelService, printLabels, useVirtualPrinters } from '#tests/support/printers';
 import { expectRefusal } from '#tests/support/refusals';
+import { aSale, rowOf } from '#tests/support/sales';
 import { useShop } from '#tests/support/shop';
 import { batchOf, inventory, labelJobs, unitOf, unitsOf } from '#tests/support/stock';
 
@@ -95,6 +96,29 @@ it('changes only available units, and only within their product', () => {
   for (const [change, message] of cases) {
     expectRefusal(change, message);
   }
+});
+
+it.each([
+  { sellingPrice: 200, proposed: { purchase_price: 130, selling_price: 200, margin_percent: 53.85 } },
+  { sellingPrice: 19, proposed: { purchase_price: 130, selling_price: 250, margin_percent: 92.31 } },
+])('proposes a corrected cost once no unsold piece has the wrong one, and $sellingPrice if it covers that', (fault) => {
+  const { sku } = aStockedProduct({ quantity: 3, purchasePrice: 13, sellingPrice: fault.sellingPrice });
+  aSale([rowOf([unitOf(sku, 0)])]);
+  const prices = () => queryAll('SELECT purchase_price, selling_price, margin_percent FROM product_skus');
+  const correct = (unit: number, purchasePrice: number) =>
+    inventory().updateItems({
+      productItemIds: [unitOf(sku, unit).id],
+      purchasePrice,
+      sellingPrice: 250,
+      reason: 'Typo',
+    });
+
+  correct(1, 130);
+  expect(prices()).toMatchObject([{ purchase_price: 13 }]);
+  correct(2, 130);
+  expect(prices()).toEqual([fault.proposed]);
+  correct(1, 125);
+  expect(prices()).toMatchObject([{ purchase_price: 130 }]);
 });
 
 it('queues one label with the new size for a corrected unit whose label was printed', async () => {

@@ -6,10 +6,12 @@ import {
   type UpdateItemsResult,
 } from '#common/inventory/stock-changes';
 import { optionalText } from '#common/plain-values';
-import { execute, transaction } from '#core/database/connection';
+import { execute, queryAll, transaction } from '#core/database/connection';
+import { availableForInventorySql } from '#core/stock/item-rules';
+import { adoptPrices } from '#core/stock/sku-prices';
 import { replacePrintedLabel } from './corrected-label.ts';
 import { distinctIds, requirePrice, requireReason } from './input-checks.ts';
-import { findItems, type InventoryItem } from './inventory-item.ts';
+import { findItems, type InventoryItem, ITEM_COST_SQL } from './inventory-item.ts';
 import { auditItem } from './item-audit.ts';
 import { changeVariant, requireTargetVariant } from './variant-change.ts';
 
@@ -35,7 +37,11 @@ export function updateItems(input: UpdateItemsInput): UpdateItemsResult {
     const { productId, items } = requireItemsOfOneProduct(ids);
     const target = changes.targetSkuId === null ? null : requireTargetVariant(productId, changes.targetSkuId);
     items.forEach(requireChangeable);
-    return items.map((before) => ({ before, after: updateItem(before, changes, target) }));
+    const results = items.map((before) => ({ before, after: updateItem(before, changes, target) }));
+    if (changes.purchasePrice !== null) {
+      proposeCost(changes.purchasePrice, changes.sellingPrice, items);
+    }
+    return results;
   });
 
   return {
@@ -112,6 +118,33 @@ function updateItem(item: InventoryItem, changes: ItemChanges, target: Correctio
   const updated = { ...placed, cost, sellingPrice };
   auditItem(item.id, 'UPDATE', auditedValues(item), { ...auditedValues(updated), reason });
   return updated;
+}
+
+/**
+ * A SKU whose cost no unit for sale has any more was received at a wrong one, which the next purchase would propose. Its
+ * selling price stays, as the new one may be that of a sale, unless it was made from the wrong cost and does not cover
+ * the right one.
+ */
+function proposeCost(purchasePrice: number, newPrice: number | null, corrected: readonly InventoryItem[]): void {
+  const outdated = queryAll<{ productSkuId: string; cost: number; sellingPrice: number }>(
+    `SELECT sku.id AS productSkuId, sku.purchase_price AS cost, sku.selling_price AS sellingPrice
+     FROM product_skus sku
+     WHERE sku.id IN (SELECT value FROM json_each(?)) AND NOT EXISTS (
+       SELECT 1 FROM product_items item
+       WHERE item.product_sku_id = sku.id AND ${ITEM_COST_SQL} = sku.purchase_price
+         AND ${availableForInventorySql('item.id')}
+     )`,
+    [JSON.stringify(corrected.map((item) => item.productSkuId))],
+  );
+  for (const { productSkuId, cost, sellingPrice } of outdated) {
+    if (corrected.some((item) => item.productSkuId === productSkuId && item.cost === cost)) {
+      adoptPrices({
+        productSkuId,
+        purchasePrice,
+        sellingPrice: sellingPrice < purchasePrice ? (newPrice ?? sellingPrice) : sellingPrice,
+      });
+    }
+  }
 }
 
 function auditedValues({ productSkuId, skuLabel, cost, sellingPrice, barcode }: InventoryItem): object {
