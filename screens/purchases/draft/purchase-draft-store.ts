@@ -36,6 +36,8 @@ export class PurchaseDraftStore {
   private readonly current = signal(newDraft());
   private readonly changed = signal(false);
   private opened = new OpenedDraft(this.current());
+  /** Until somebody chooses a payment status it goes with the amounts. */
+  private hasChosenStatus = false;
   /** Set from the way to the AI purchase screen until the entry screen has the draft back, or the draft is given up. */
   private aiNavigationPending = false;
 
@@ -163,11 +165,16 @@ export class PurchaseDraftStore {
     if (fields.expenses || (fields.lines && discountFollowsLines)) {
       Object.assign(draft, chargeAmounts(draft.expenses, this.totalsService.calculate(draft).purchaseTotal));
     }
+    this.hasChosenStatus ||= fields.paymentStatus !== undefined;
+    if (!this.hasChosenStatus) {
+      draft.paymentStatus = this.totalsService.paymentStatusOf(draft);
+    }
     this.current.set(draft);
   }
 
   private open(draft: PurchaseDraft): void {
     this.opened = new OpenedDraft(draft);
+    this.hasChosenStatus = draft.paymentStatus !== this.totalsService.paymentStatusOf(draft);
     this.current.set(draft);
     this.changed.set(false);
   }

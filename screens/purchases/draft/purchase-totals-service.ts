@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import type { PurchasePaymentStatus } from '#common/purchases/purchase';
 import { calculatePurchaseTotals } from '#common/purchases/purchase-totals';
 import type { PurchaseDraft } from './purchase-draft';
 import { quantityOf } from './variant-values';
@@ -27,5 +28,12 @@ export class PurchaseTotalsService {
       grandTotal,
       balance: balanceAmount,
     };
+  }
+
+  paymentStatusOf(draft: PurchaseDraft): PurchasePaymentStatus {
+    if (draft.paidAmount <= 0) {
+      return 'UNPAID';
+    }
+    return this.calculate(draft).balance < 0.01 ? 'PAID' : 'PARTIALLY_PAID';
   }
 }

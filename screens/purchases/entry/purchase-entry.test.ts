@@ -358,11 +358,38 @@ test('Auto Split follows the stored order, and copying the displayed one', async
   expect(editor.editor()).toMatchObject({ totalQty: 12, autoSplit: false });
 });
 
-test('pieces that were typed stay with their size when another is removed', async () => {
+test('pieces that were typed stay with their size when another is removed, and only a typed total then differs', async () => {
   const { editor, variants } = await openEditor();
-  const [first = ''] = editor.sortedRows().map((row) => row.id);
-  editor.removeEditorVariant(first);
-  expect([variants(), editor.remainingQty()]).toMatchObject([[{ quantity: 2 }], 2]);
+  const removeFirst = () => editor.removeEditorVariant(editor.sortedRows()[0]?.id ?? '');
+  removeFirst();
+  expect([variants(), editor.remainingQty()]).toMatchObject([[{ quantity: 2 }], 0]);
+  editor.updateTotalQty(2);
+  removeFirst();
+  expect(editor.remainingQty()).toBe(2);
+});
+
+test('copying a margin leaves the prices that have it already', async () => {
+  const { editor, variants } = await openEditor();
+  for (const { id } of editor.sortedRows()) {
+    editor.updateEditorVariant(id, 'purchasePrice', 190);
+    editor.updateEditorVariant(id, 'sellingPrice', 299);
+  }
+  editor.setVariantCopyEnabled('marginPercent', true);
+  expect(variants()).toMatchObject([{ sellingPrice: 299 }, { sellingPrice: 299 }]);
+});
+
+test('the payment status fits what is paid of the total, unless another one was chosen', async () => {
+  const { drafts } = await openEntry(aDraftPurchase({ lines: [{ sku: aProduct().sku, quantity: 5 }] }).id);
+  const statusAt = (fields: Parameters<typeof drafts.patch>[0]) => {
+    drafts.patch(fields);
+    return drafts.draft().paymentStatus;
+  };
+  expect([300, 500, 0].map((paidAmount) => statusAt({ paidAmount }))).toEqual(['PARTIALLY_PAID', 'PAID', 'UNPAID']);
+  expect([statusAt({ paidAmount: 500 }), statusAt({ lines: [] })]).toEqual(['PAID', 'PAID']);
+  expect([statusAt({ paymentStatus: 'PARTIALLY_PAID' }), statusAt({ paidAmount: 0 })]).toEqual([
+    'PARTIALLY_PAID',
+    'PARTIALLY_PAID',
+  ]);
 });
 
 test('quick choices queue up, and Cancel restores the line but keeps the new SKUs', async () => {

@@ -26,6 +26,8 @@ interface Editor extends ChosenValues {
   lineId: string;
   totalQty: number;
   autoSplit: boolean;
+  /** The total was typed after the rows, which are to be checked against it. */
+  isTotalTyped: boolean;
   /** The columns in which the first row's value is copied to all rows. */
   variantCopyEnabled: Partial<Record<ValueField, boolean>>;
   /** What Cancel puts back. */
@@ -64,6 +66,7 @@ export class VariantEditorStore {
   readonly allocatedQty = computed(() => quantityOf(this.rows()));
   readonly remainingQty = computed(() => (this.editor()?.totalQty ?? 0) - this.allocatedQty());
   readonly allocationMatches = computed(() => this.rows().length > 0 && this.remainingQty() === 0);
+  readonly hasEmptyRow = computed(() => this.rows().some(({ quantity }) => !quantity));
   readonly editorTotal = computed(() => sum(this.rows(), purchaseLineTotal));
 
   openVariantEditor({ id, productId, variants }: DraftLine): void {
@@ -74,6 +77,7 @@ export class VariantEditorStore {
       lineId: id,
       totalQty: quantityOf(variants),
       autoSplit: false,
+      isTotalTyped: false,
       variantCopyEnabled: {},
       originalVariants: variants,
       originalKeys: new Set(skus.map(combinationKey)),
@@ -108,7 +112,7 @@ export class VariantEditorStore {
   }
 
   updateTotalQty(typed: number): void {
-    this.patch({ totalQty: Math.max(0, typed) });
+    this.patch({ totalQty: Math.max(0, typed), isTotalTyped: true });
     this.redistributeQuantity();
   }
 
@@ -140,6 +144,10 @@ export class VariantEditorStore {
 
   private copyEditorValueFromFirst(field: ValueField, value: number): void {
     this.editRows(field, (row) => {
+      // A margin is rounded, so calculating with it could change the price that it belongs to.
+      if (row[field] === value) {
+        return row;
+      }
       const hasNoMargin = field === 'sellingPrice' && row.purchasePrice <= 0;
       return withTypedValue(hasNoMargin ? { ...row, marginPercent: 0 } : row, field, value);
     });
@@ -153,7 +161,7 @@ export class VariantEditorStore {
   }
 
   private syncEditorQuantityTotal(): void {
-    this.patch({ totalQty: this.allocatedQty(), autoSplit: false });
+    this.patch({ totalQty: this.allocatedQty(), autoSplit: false, isTotalTyped: false });
   }
 
   /** In the stored order of the rows, not the displayed one. */
@@ -164,6 +172,8 @@ export class VariantEditorStore {
       this.setRows(
         rows.map((row, position) => ({ ...row, quantity: evenShare(editor.totalQty, rows.length, position) })),
       );
+    } else if (!editor?.autoSplit && !editor?.isTotalTyped) {
+      this.syncEditorQuantityTotal();
     }
   }
 
