@@ -1,7 +1,7 @@
 import { Component, computed, input } from '@angular/core';
 import { RouterLink } from '@angular/router';
 import type { Purchase } from '#common/purchases/purchase';
-import { AmountPipe } from '#screens/shared/format/amount-pipes';
+import { AmountPipe, formatAmount } from '#screens/shared/format/amount-pipes';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { StatusTag } from '../controls/status-tag';
 import { quantityOf } from '../draft/variant-values';
@@ -11,7 +11,7 @@ import { quantityOf } from '../draft/variant-values';
   selector: 'app-reviewed-purchase',
   imports: [UI_KIT, AmountPipe, RouterLink, StatusTag],
   templateUrl: './reviewed-purchase.html',
-  styles: '.om-facts { grid-template-columns: 2fr repeat(5, 1fr); }',
+  styles: '.om-facts { grid-template-columns: 2fr repeat(3, 1fr) auto 1fr; }',
   host: { class: 'om-stack' },
 })
 export class ReviewedPurchase {
@@ -23,6 +23,17 @@ export class ReviewedPurchase {
     const { items } = this.purchase();
     return `${new Set(items.map((item) => item.productId)).size} products · ${quantityOf(items)} units`;
   });
+
+  private readonly otherPrices = computed(() => this.purchase().otherStockPrices ?? []);
+  protected readonly hanging = computed(() => this.otherPrices().filter(({ quantity }) => quantity > 0));
+  protected readonly soldOut = computed(() =>
+    this.otherPrices()
+      .filter(({ quantity }) => quantity === 0)
+      .map(
+        (other) => `${other.name} (${formatAmount(other.newSellingPrice)}, last ${formatAmount(other.sellingPrice)})`,
+      )
+      .join(', '),
+  );
 
   /** The chosen payment status claims more than the amounts, which alone decide what the supplier is owed. */
   protected readonly isOverstated = computed(() => {
