@@ -12,6 +12,7 @@ import { itemUpdateNotice, variantUpdateNotice } from '../../shared/item-update-
 import type { VariantChoice } from '../../shared/variant-choices';
 import { ProductDetailsStore } from '../product-details-store';
 import {
+  changedPrices,
   draftOfVariant,
   draftProblem,
   gridProblem,
@@ -136,7 +137,8 @@ export class StockCorrections {
       await this.send('Unable to update physical item.', async () => {
         const typed = await this.requests.itemFieldsOf(product, draft);
         if (opened.isChanged(typed)) {
-          return itemUpdateNotice(await this.requests.correctItem(item, opened.takeChanges(typed)));
+          const changes = opened.takeChanges(typed);
+          return itemUpdateNotice(await this.requests.correctItem(item, changes), 'sellingPrice' in changes);
         }
       });
     }
@@ -148,7 +150,8 @@ export class StockCorrections {
     if (product && (await this.countsStillHold(edit)) && (await this.allowsReduction(edit))) {
       await this.sendSeries('Unable to save variant changes.', async () => {
         const { updates, voidBarcodes } = await this.requests.editVariants(product, drafts);
-        return [variantUpdateNotice(updates), voidLabelsNotice(voidBarcodes), soldOutNotice(drafts)]
+        const isRepriced = updates.length > 0 && drafts.some((draft) => 'sellingPrice' in changedPrices(draft));
+        return [variantUpdateNotice(updates, isRepriced), voidLabelsNotice(voidBarcodes), soldOutNotice(drafts)]
           .filter(Boolean)
           .join('\n\n');
       });
