@@ -6,34 +6,65 @@ const SHORTEST_SCAN = 6;
 const PACE_MS = 35;
 const ALLOWANCE_MS = 40;
 
-/** Characters that follow each other as fast as a scanner sends them. */
+/** How long a scanner may halt in the middle of a code, a wireless one above all. */
+const HALT_MS = 250;
+
+/** Characters that follow each other as fast as a scanner sends them. It may halt in between. */
 export class KeyRun {
-  private readonly startedAt: number;
+  /** Of the part since the latest halt. */
+  private startedAt: number;
+  private partStart = 0;
+  private latestAt: number;
 
   /** What the characters spell. */
   text = '';
+  /** They came as no finger types. */
+  isScan = false;
 
   constructor(startedAt: number) {
     this.startedAt = startedAt;
+    this.latestAt = startedAt;
   }
 
-  /** A key that comes later is no part of the run. */
+  /** A key that comes later is no part of the run, unless the scanner has halted. */
   get deadline(): number {
-    return this.startedAt + ALLOWANCE_MS + this.text.length * PACE_MS;
+    return this.startedAt + ALLOWANCE_MS + this.partLength * PACE_MS;
   }
 
-  /** Two keys roll off fast fingers within the allowance, but not at a scanner's pace. */
-  mayHaltAt(time: number): boolean {
-    return this.text.length > 1 && time - this.startedAt <= (this.text.length - 1) * PACE_MS;
+  /** How long the next key may be on its way. */
+  get patience(): number {
+    return this.isScan || this.mayHalt ? HALT_MS : this.deadline - this.latestAt;
   }
 
-  /** Space may be the command that follows a typed amount. */
-  get isLongEnoughForScan(): boolean {
-    return this.text.trimEnd().length >= SHORTEST_SCAN;
+  /** A space may also be the command that follows a typed amount. */
+  goesOnWith(key: string, time: number): boolean {
+    return time <= this.deadline || (key !== ' ' && this.mayHalt && time <= this.latestAt + HALT_MS);
   }
 
-  add(character: string): void {
+  add(character: string, time: number): void {
+    if (time > this.deadline) {
+      this.startedAt = time;
+      this.partStart = this.text.length;
+    }
     this.text += character;
+    this.latestAt = time;
+    // Behind a halt no allowance is made.
+    const isAtPace = this.partStart === 0 || this.isExact;
+    this.isScan ||= isAtPace && this.text.trimEnd().length >= SHORTEST_SCAN;
+  }
+
+  /** A single key is a finger's, such as the quantity before a scan. */
+  private get mayHalt(): boolean {
+    return this.partLength > 1 && this.isExact;
+  }
+
+  /** Two or three keys roll off fast fingers within the allowance, but not at a scanner's own pace. */
+  private get isExact(): boolean {
+    return this.latestAt - this.startedAt <= (this.partLength - 1) * PACE_MS;
+  }
+
+  private get partLength(): number {
+    return this.text.length - this.partStart;
   }
 }
 

@@ -63,8 +63,8 @@ export class ChooserDialog {
     } else if (event.key.length === 1 && this.shown) {
       const viewBefore = { ...this.shown.view, name: this.shown.nameField.value };
       this.typing ??= { run: new KeyRun(event.timeStamp), viewBefore };
-      this.typing.run.add(event.key);
-    } else if (event.key === 'Enter' && this.typing?.run.isLongEnoughForScan) {
+      this.typing.run.add(event.key, event.timeStamp);
+    } else if (event.key === 'Enter' && this.typing?.run.isScan) {
       event.preventDefault();
       this.show({ ...this.typing.viewBefore, problem: SCAN_NOT_TAKEN });
       this.typing = null;

@@ -107,8 +107,8 @@ export class ScannerGuard {
       this.latestEnter = new KeyRun(timeStamp);
     }
     if (isCharacter(event) && (keys || (isEcho ? mayBeginScan(key) : key !== ' '))) {
-      this.add(event, keys ?? this.begin(isEcho));
-    } else if (key === 'Enter' && keys?.isScan) {
+      this.add(event, keys ?? this.begin(timeStamp, isEcho));
+    } else if (key === 'Enter' && keys?.run.isScan) {
       this.endScan(event, keys);
     } else if (isEcho && key !== 'Tab') {
       swallow(event);
@@ -120,13 +120,13 @@ export class ScannerGuard {
     }
   }
 
-  private begin(isEcho: boolean): UnprovenKeys {
+  private begin(time: number, isEcho: boolean): UnprovenKeys {
     this.endTyping();
-    return (this.keys = new UnprovenKeys(isEcho));
+    return (this.keys = new UnprovenKeys(new KeyRun(time), isEcho));
   }
 
   private add(event: KeyboardEvent, keys: UnprovenKeys): void {
-    keys.add(event);
+    keys.run.add(event.key, event.timeStamp);
     const hold = () => this.screen?.holdKey(event, () => keys.remember(document.activeElement));
     const withdraw = keys.mustWait ? undefined : hold();
     if (withdraw) {
@@ -139,7 +139,7 @@ export class ScannerGuard {
       keys.remember(event.target);
     }
     // Counted from now, since a busy window hears of a key late and has the next one waiting.
-    this.runEnd.after(keys.patience, () => (keys.isScan ? this.endTyping() : keys.letThrough()));
+    this.runEnd.after(keys.run.patience, () => (keys.run.isScan ? this.endTyping() : keys.letThrough()));
   }
 
   private endScan(enter: KeyboardEvent, keys: UnprovenKeys): void {
@@ -158,14 +158,14 @@ export class ScannerGuard {
     const { keys } = this;
     const field = document.activeElement;
     const isAmount = field?.matches(NUMBER_FIELD) === true && !field.matches(TAKES_SCANS);
-    if (keys?.isScan && (!keys.areTyped || (isAmount && keys.text.length > LONGEST_AMOUNT))) {
+    if (keys?.run.isScan && (!keys.areTyped || (isAmount && keys.run.text.length > LONGEST_AMOUNT))) {
       this.takeScan(keys);
       return;
     }
     this.forget();
     keys?.letThrough();
-    if (keys?.isScan) {
-      field?.dispatchEvent(new CustomEvent('burst', { detail: keys.text }));
+    if (keys?.run.isScan) {
+      field?.dispatchEvent(new CustomEvent('burst', { detail: keys.run.text }));
     }
   }
 
@@ -173,8 +173,8 @@ export class ScannerGuard {
   private takeScan(keys: UnprovenKeys): void {
     this.forget();
     keys.takeBack();
-    if (!this.screen?.holdsScan(keys.text)) {
-      this.handOver(keys.text);
+    if (!this.screen?.holdsScan(keys.run.text)) {
+      this.handOver(keys.run.text);
     }
   }
 

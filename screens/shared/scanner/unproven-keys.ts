@@ -6,9 +6,6 @@ type Field = TextField | HTMLSelectElement;
 
 const TEXT_FIELDS = 'textarea, input:not([type="checkbox"], [type="radio"], [type="button"], [type="submit"])';
 
-/** How long a scanner may halt in the middle of a code, a wireless one above all. */
-const HALT_MS = 250;
-
 export function isTextField(target: EventTarget | null): target is TextField {
   return target instanceof Element && target.matches(TEXT_FIELDS);
 }
@@ -25,16 +22,12 @@ export class UnprovenKeys {
   private readonly restorations = new Map<Field, () => void>();
   private readonly withdrawals: (() => void)[] = [];
   private readonly waiting: KeyboardEvent[] = [];
-  private run = new KeyRun(0);
-  private latestAt = 0;
-
-  /** What they spell. */
-  text = '';
-  /** Some of them came as no finger types. */
-  isScan = false;
 
   /** What follows a scan at once is no finger's, and nothing if it is not a scan too. */
-  constructor(private readonly isEcho: boolean) {}
+  constructor(
+    readonly run: KeyRun,
+    private readonly isEcho: boolean,
+  ) {}
 
   get mustWait(): boolean {
     return this.isEcho || this.waiting.length > 0;
@@ -45,24 +38,8 @@ export class UnprovenKeys {
     return this.waiting.length === 0 && this.withdrawals.length === 0;
   }
 
-  /** How long the next one may be on its way. */
-  get patience(): number {
-    return this.isScan ? HALT_MS : this.run.deadline - this.latestAt;
-  }
-
   goOnWith({ key, timeStamp }: KeyboardEvent): boolean {
-    const haltEnd = this.run.mayHaltAt(this.latestAt) && key !== ' ' ? this.latestAt + HALT_MS : 0;
-    return mayBeginScan(this.text) && timeStamp <= Math.max(this.run.deadline, haltEnd);
-  }
-
-  add({ key, timeStamp }: KeyboardEvent): void {
-    if (timeStamp > this.run.deadline) {
-      this.run = new KeyRun(timeStamp);
-    }
-    this.run.add(key);
-    this.text += key;
-    this.latestAt = timeStamp;
-    this.isScan ||= this.run.isLongEnoughForScan;
+    return mayBeginScan(this.run.text) && this.run.goesOnWith(key, timeStamp);
   }
 
   wait(event: KeyboardEvent): void {

@@ -40,6 +40,14 @@ export class ScanBar {
     return state && state !== 'AVAILABLE' ? state : `Stock ${result.availableQuantity}`;
   }
 
+  /** Selected, it gives way to the next code, and leaves Space the payment key. */
+  protected takeBurst({ target, detail }: CustomEvent<string>): void {
+    if (target instanceof HTMLInputElement && /\d/.test(detail)) {
+      target.select();
+    }
+    this.scanning.noteBurst(detail);
+  }
+
   protected submit(event: Event): void {
     event.preventDefault();
     void this.scanning.submitScan();

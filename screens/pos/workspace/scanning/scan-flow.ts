@@ -74,18 +74,24 @@ export class ScanFlow {
     await this.lineUp({ text: code.trim(), isScan: true, choice: undefined });
   }
 
-  /** It came without an Enter, perhaps behind another such code that found nothing. */
-  noteBurst(code: string): void {
-    if (this.leftCode && this.scanText() === this.leftCode + code) {
-      void this.takeScan(this.leftCode);
-      this.updateScan(code);
+  /** It came without an Enter, perhaps in place of another such code that found nothing. */
+  noteBurst(burst: string): void {
+    const code = burst.trim();
+    if (this.scanText() !== code) {
+      // It has been billed in the meantime.
+      return;
     }
-    this.leftCode = code.trim();
+    if (this.leftCode) {
+      this.takeLeftCode();
+      this.updateScan(code);
+      this.focus.focusScan(true);
+    }
+    this.leftCode = code;
   }
 
   /** What is done next counts for the bill that the code belongs to. */
   takeLeftCode(): void {
-    if (this.leftCode && this.scanText() === this.leftCode) {
+    if (this.leftCode) {
       void this.takeScan(this.leftCode);
     }
   }
@@ -116,7 +122,11 @@ export class ScanFlow {
   }
 
   private async lineUp(entry: Omit<Entry, 'billId'>): Promise<void> {
+    const { leftCode } = this;
     this.closeSearch();
+    if (leftCode && leftCode !== entry.text) {
+      void this.takeScan(leftCode);
+    }
     this.focus.focusScan();
     const billId = this.store.activeSessionId();
     const step = () => this.lookUp({ ...entry, billId }).catch((failure: unknown) => this.fail(entry.text, failure));
