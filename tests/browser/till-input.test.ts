@@ -164,6 +164,7 @@ test('a scan is no cash, however short or halting', async ({ page, computer }) =
 
   const scans = [
     ['TS4521\n', 0],
+    ['LP5113\n', 200],
     ['8907654321098\n\n', 200],
   ] as const;
   for (const [keys, halt] of scans) {
@@ -187,7 +188,7 @@ test('a scanner that sends no Enter bills what is known, and names the rest', as
     await page.waitForTimeout(600);
   }
   await expect(till.payable).toHaveText('₹200.00');
-  await till.press('F8');
+  await till.press('Space');
   await expect(till.dialog('Not on this bill').getByRole('listitem')).toHaveText([
     '8907654321098',
     'TS4521-XL',

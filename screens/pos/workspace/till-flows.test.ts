@@ -240,20 +240,22 @@ describe('scanning', () => {
     await scan(part);
     payment.openPayment();
     expect([payment.paymentVisible(), missed()]).toEqual([false, ['8901234567894', part]]);
-    get(ScanFlow).noteTurnedAway('LP5113');
+    get(ScanFlow).noteTurnedAway('TS4521');
     goods.backToBill();
-    expect(missed()).toEqual(['8901234567894', part, 'LP5113']);
+    expect(missed()).toEqual(['8901234567894', part, 'TS4521']);
 
     payment.openPayment();
-    get(ScanFlow).noteTurnedAway('TS4521');
     goods.leaveOff();
-    expect([payment.paymentVisible(), missed()]).toEqual([true, []]);
+    expect([payment.paymentVisible(), missed()]).toEqual([true, ['TS4521']]);
     payment.selectPaymentOption('CASH');
     payment.tender.updateReceived('500');
     get(ScanFlow).noteTurnedAway('TS9999');
     await payment.completePayment();
-    expect([goods.isAsking(), goods.scannedSince()]).toEqual([true, ['TS4521', 'TS9999']]);
-    expect([payment.tender.paymentStep(), payment.tender.receivedAmount()]).toEqual(['CASH', '500']);
+    expect([goods.isAsking(), payment.tender.paymentStep(), payment.tender.receivedAmount()]).toEqual([
+      true,
+      'CASH',
+      '500',
+    ]);
     await goods.leaveOff();
     expect([(await bookedBills()).length, store.lines(), missed()]).toEqual([1, [], ['TS4521', 'TS9999']]);
   });

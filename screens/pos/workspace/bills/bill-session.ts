@@ -50,6 +50,8 @@ export interface MissedScan {
   lineId: string | null;
   /** The SKUs that the code is known to mean. */
   offered: string[];
+  /** It was scanned while the bill was on its way out, and may well be the next customer's. */
+  isSince: boolean;
 }
 
 /** One open bill: a tab of the workspace. The desktop core knows nothing of it until it is submitted or paid. */

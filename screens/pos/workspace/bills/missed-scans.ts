@@ -4,7 +4,7 @@ import { scannedBarcode } from '#common/barcodes/scanned-barcode';
 import { type CartLine, type MissedScan, newId } from './bill-session';
 
 export function missedScan(of: Pick<MissedScan, 'text'> & Partial<MissedScan>): MissedScan {
-  return { id: newId(), quantity: 1, lineId: null, offered: [], ...of };
+  return { id: newId(), quantity: 1, lineId: null, offered: [], isSince: false, ...of };
 }
 
 export function missedText({ text, quantity }: MissedScan): string {

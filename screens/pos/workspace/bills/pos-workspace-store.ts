@@ -103,7 +103,7 @@ export class PosWorkspaceStore {
 
   /**
    * The bill is being paid or sent, and leaves the screen. An empty one comes forward, so that the next customer's goods
-   * join no other bill. A scan that has begun belongs to it.
+   * join no other bill. What is missing by now belongs to it, and so does a scan that has begun.
    */
   sendAway(billId: string): void {
     const { sessions, activeSessionId, nextBillNumber } = this.workspace();
@@ -112,13 +112,14 @@ export class PosWorkspaceStore {
       return;
     }
     const others = sessions.filter((other) => other !== bill);
-    const leaving = [...this.leaving(), { ...bill, scanInput: '' }];
+    const leaving = [...this.leaving(), { ...bill, scanInput: '', missedScans: [] }];
     if (billId !== activeSessionId) {
       this.commit({ sessions: others, leaving });
       return;
     }
     const unused = others.find(isUnused);
-    const next = { ...(unused ?? emptyBill(nextBillNumber)), scanInput: bill.scanInput };
+    const missedScans = bill.missedScans.map((scan) => ({ ...scan, isSince: false }));
+    const next = { ...(unused ?? emptyBill(nextBillNumber)), scanInput: bill.scanInput, missedScans };
     this.commit({
       sessions: unused
         ? others.map((other) => (other === unused ? next : other))
@@ -182,9 +183,9 @@ export class PosWorkspaceStore {
   }
 
   /** Once for each scan: of a shared barcode every one stands for a garment. */
-  noteMissedScan(text: string, { billId = '', offered = [] as string[] } = {}): string {
+  noteMissedScan(text: string, { billId = '', ...details }: Partial<MissedScan> & { billId?: string } = {}): string {
     const bill = this.sessions().find(({ id }) => id === billId) ?? this.activeSession();
-    const scan = missedScan({ text, offered });
+    const scan = missedScan({ text, ...details });
     this.changeBill({ missedScans: [...bill.missedScans, scan] }, bill.id);
     return scan.id;
   }

@@ -17,8 +17,9 @@ export class UnbilledGoodsDialog {
 
   protected readonly manualItemKey = inject(Counter).shortcutLabel('MANUAL_ITEM');
   protected readonly goods = inject(UnbilledGoods);
+  protected readonly missedText = missedText;
   protected readonly missing = computed(() => [
-    ...this.store.missedScans().map(missedText),
+    ...this.goods.missing().map(missedText),
     ...[this.goods.manualItem()].filter(Boolean),
   ]);
   protected readonly pieces = computed(() => this.store.lines().reduce((count, line) => count + line.quantity, 0));

@@ -10,7 +10,7 @@ interface Question {
 
 /**
  * What the customer would carry away without paying for it: missed scans, and a typed item that was never added. Whoever
- * pays or sends a bill asks here first, and releases it once it has left or was given up.
+ * pays or sends a bill asks here first, and tells once it has left or was given up.
  */
 @Injectable()
 export class UnbilledGoods {
@@ -18,19 +18,18 @@ export class UnbilledGoods {
   private readonly focus = inject(TillFocus);
   private readonly question = signal<Question | null>(null);
   private isLeaving = false;
-  /** Of what was scanned since, so many codes have been shown. They hold this bill back no longer. */
-  private shownCount = 0;
+  /** Scanned since, and shown: they hold this bill back no longer. */
+  private shownIds: readonly string[] = [];
 
   readonly isAsking = computed(() => this.question() !== null);
   readonly manualItem = computed(() => this.store.activeSession().manualDraft.name.trim());
-  /** While the bill was on its way out. It may well be the next customer's. */
-  readonly scannedSince = signal<readonly string[]>([]);
+  readonly scannedSince = computed(() => this.store.missedScans().filter((scan) => scan.isSince));
+  readonly missing = computed(() => this.store.missedScans().filter((scan) => !scan.isSince));
 
   /** Goes on at once if nothing is missing. */
   askBefore(goOn: Question['goOn'], giveUp: Question['giveUp'] = () => undefined): unknown {
     this.isLeaving = true;
-    const isMissing = this.store.missedScans().length > 0 || this.manualItem() !== '';
-    if (!isMissing && this.scannedSince().length === this.shownCount) {
+    if (this.manualItem() === '' && this.store.missedScans().every(({ id }) => this.shownIds.includes(id))) {
       return goOn();
     }
     this.question.set({ goOn, giveUp });
@@ -40,9 +39,9 @@ export class UnbilledGoods {
 
   leaveOff(): unknown {
     const question = this.question();
-    this.store.missedScans().forEach(({ id }) => this.store.leaveOff(id));
+    this.missing().forEach(({ id }) => this.store.leaveOff(id));
     this.store.typeManualItem(NO_MANUAL_ITEM);
-    this.shownCount = this.scannedSince().length;
+    this.shownIds = this.scannedSince().map(({ id }) => id);
     this.question.set(null);
     this.focus.focusScan();
     return question?.goOn();
@@ -60,20 +59,14 @@ export class UnbilledGoods {
     }
   }
 
-  /** What was scanned since is missing on the bill that is now in front: this one, or the next. */
+  /** The bill has left, or was given up. */
   release(): void {
-    this.scannedSince().forEach((code) => this.store.noteMissedScan(code));
-    this.scannedSince.set([]);
-    this.shownCount = 0;
     this.isLeaving = false;
+    this.shownIds = [];
   }
 
   /** A scan that was being looked up belongs to the bill that it was for. */
   noteRefused(code: string, billId?: string): void {
-    if (this.isLeaving && !billId) {
-      this.scannedSince.update((codes) => [...codes, code]);
-    } else {
-      this.store.noteMissedScan(code, { billId });
-    }
+    this.store.noteMissedScan(code, { billId, isSince: this.isLeaving && !billId });
   }
 }

@@ -65,6 +65,7 @@ const storedScan = z.union([
     quantity: added(z.number(), 1),
     lineId: textOrNull,
     offered: added(z.array(z.string()), []),
+    isSince: added(z.boolean(), false),
   }),
   z.pipe(
     z.string(),

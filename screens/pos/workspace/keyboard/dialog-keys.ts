@@ -113,13 +113,12 @@ export class DialogKeys {
     return press.key === 'Enter' || (isTillKey(press) && !pressesButton) ? NOTHING : undefined;
   }
 
-  /** The keys that follow were meant for the payment, which may lie below. */
-  private unbilledGoodsEffect({ key, target }: KeyPress): KeyEffect {
+  /** The keys that follow were meant for the payment. With Tab and Space, too, one confirms the rest of a split one. */
+  private unbilledGoodsEffect({ key }: KeyPress): KeyEffect {
     if (key === 'Escape' || key === 'Delete') {
       return () => (key === 'Escape' ? this.unbilled.backToBill() : this.unbilled.leaveOff());
     }
-    const pressesButton = (key === 'Enter' || key === ' ') && target?.matches('app-unbilled-goods-dialog button');
-    return key === 'Tab' || pressesButton ? undefined : NOTHING;
+    return NOTHING;
   }
 
   /** Tab goes nowhere either: Enter continues whichever button has the focus. */
