@@ -1,5 +1,6 @@
 import { z } from 'zod';
 import { PERMISSION_MODES } from '#common/staff/access-codes';
+import type { EmployeeProjection } from '#common/staff/login-exchange';
 import { atomically } from '../database.ts';
 import type { Caller } from '../http/route.ts';
 import { reapplyPendingCommands } from './login-commands.ts';
@@ -7,6 +8,9 @@ import { findUser, markShopHasUser, storePin } from './users.ts';
 
 const text = z.string().trim().max(1000);
 const filledText = text.min(1);
+
+/** The shape drops every field that it does not name, so each one must be named in it or here. */
+type StoredField = Exclude<keyof EmployeeProjection, 'lastLoginAt' | 'updatedAt'>;
 
 export const pushedEmployeeShape = z.object({
   employeeId: filledText,
@@ -29,7 +33,7 @@ export const pushedEmployeeShape = z.object({
   pinVerifier: z
     .object({ algorithm: z.literal('SCRYPT_V1'), salt: z.hex().length(32), hash: z.base64url().length(43) })
     .optional(),
-});
+} satisfies Record<StoredField, z.ZodType>);
 
 type PushedEmployee = z.infer<typeof pushedEmployeeShape>;
 
