@@ -1,9 +1,9 @@
 import { isRecord } from '../plain-values.ts';
 import { defaultLayout } from './built-in-layouts.ts';
-import type { LabelProfileCode } from './label-profiles.ts';
+import { isSingleLabel, type LabelProfileCode } from './label-profiles.ts';
 import { FIELD_CHOICES, type LabelField, type LabelLayout } from './layout.ts';
 
-/** Older accessories layouts describe a two-zone die-cut label with these; it is one plain rectangle now. */
+/** Older layouts of a single label describe a die-cut tag of two zones with these; it is one plain rectangle now. */
 const ZONE_MEMBERS = ['layoutType', 'printZones', 'nonPrintableZones', 'geometry'];
 
 const POSITION_MEMBERS = ['x', 'y'];
@@ -45,7 +45,7 @@ export function parseLayout(value: unknown, profileCode: LabelProfileCode): Labe
   if (!isRecord(stored) || !Array.isArray(stored['fields'])) {
     return defaultLayout(profileCode);
   }
-  const members = profileCode === 'ACCESSORIES_60X12' ? withoutZones(stored) : stored;
+  const members = isSingleLabel(profileCode) ? withoutZones(stored) : stored;
   return { ...members, profileCode, fields: stored['fields'].filter(isRecord).map(readField) };
 }
 

@@ -1,5 +1,6 @@
+import { isSingleLabel, LABEL_PROFILES, LABEL_STOCKS } from '#common/labels/label-profiles';
 import { withoutZones } from '#common/labels/parse-layout';
-import { trimmedText } from '#common/plain-values';
+import { isOneOf, trimmedText } from '#common/plain-values';
 import { resolveBillRole, type BillTemplate, type LabelTemplate, type Template } from '#common/templates/template';
 import { execute, queryValue, transaction } from '#core/database/connection';
 import type { TemplateStore } from './template-store.ts';
@@ -7,7 +8,6 @@ import type { TemplateStore } from './template-store.ts';
 type Columns = Record<string, string | number | null>;
 
 const TABLES = { LABEL: 'barcode_templates', BILL: 'receipt_templates' } as const;
-const ACCESSORIES_PROFILE = 'ACCESSORIES_60X12';
 const DEFAULT_COPY_CONFIG = {
   enabled: false,
   defaultCopies: 1,
@@ -85,7 +85,7 @@ function billColumns(store: TemplateStore, bill: BillTemplate): Columns {
 function labelColumns(store: TemplateStore, stored: LabelTemplate): Columns | undefined {
   const profileId = findLabelProfileId(stored.labelProfile);
   if (!profileId) return undefined;
-  const label = stored.labelProfile === ACCESSORIES_PROFILE ? fittedToAccessoriesStock(stored) : stored;
+  const label = fittedToStock(stored);
   return {
     template_code: resolveProjectedLabelCode(label),
     template_name: label.name,
@@ -100,9 +100,12 @@ function labelColumns(store: TemplateStore, stored: LabelTemplate): Columns | un
   };
 }
 
-function fittedToAccessoriesStock(label: LabelTemplate): LabelTemplate {
-  const layout = withoutZones(label.design);
-  return { ...label, width: 60, height: 12, design: { ...layout, profileCode: ACCESSORIES_PROFILE } };
+/** A single label has the size of its stock, whatever the template says. */
+function fittedToStock(label: LabelTemplate): LabelTemplate {
+  const profileCode = label.labelProfile;
+  if (!isOneOf(LABEL_PROFILES, profileCode) || !isSingleLabel(profileCode)) return label;
+  const { width, height } = LABEL_STOCKS[profileCode];
+  return { ...label, width, height, design: { ...withoutZones(label.design), profileCode } };
 }
 
 /** Codes are unique among the rows but not in the store, so a clashing code gets a suffix that stays the same. */

@@ -1,3 +1,4 @@
+import { LABEL_PROFILES, LABEL_STOCKS, type LabelProfileCode } from '#common/labels/label-profiles';
 import {
   purposeOfRole,
   resolveBillRole,
@@ -25,16 +26,10 @@ const EXCHANGE_BILL_ID = 'BILL_80MM_EXCHANGE';
 const RETIRED_LABEL_ID = 'LABEL_35X22_STANDARD';
 const RETIRED_BILL_IDS = ['BILL_80MM_PAID', 'BILL_80MM_DELIVERY'];
 
-const BUILT_IN_LABELS = [
-  { id: 'template-apparel', name: 'Label 35 × 22', labelProfile: 'APPAREL_35X22', width: 35, height: 22 },
-  {
-    id: 'template-accessories-60x12-two-zone',
-    name: 'Label 60 × 12',
-    labelProfile: 'ACCESSORIES_60X12',
-    width: 60,
-    height: 12,
-  },
-];
+const BUILT_IN_LABEL_IDS: Record<LabelProfileCode, string> = {
+  APPAREL_35X22: 'template-apparel',
+  ACCESSORIES_60X12: 'template-accessories-60x12-two-zone',
+};
 
 const COUNTER_BILLS = [
   { id: 'BILL_80MM_UNPAID', name: 'Billing Bill', role: 'BILL_UNPAID' },
@@ -96,9 +91,11 @@ export function reconcileSuppliedTemplates(store: TemplateStore): void {
 
 function normalizeBuiltInLabels(store: TemplateStore): void {
   for (const label of templatesOf(store, 'LABEL')) {
-    const builtIn = BUILT_IN_LABELS.find(({ id }) => id === label.id);
-    if (builtIn) {
-      Object.assign(label, builtIn, BUILT_IN, { status: 'ACTIVE', design: withRoomForFields(label.design) });
+    const labelProfile = LABEL_PROFILES.find((profile) => BUILT_IN_LABEL_IDS[profile] === label.id);
+    if (labelProfile) {
+      const { width, height } = LABEL_STOCKS[labelProfile];
+      const identity = { name: `Label ${width} × ${height}`, labelProfile, width, height };
+      Object.assign(label, identity, BUILT_IN, { status: 'ACTIVE', design: withRoomForFields(label.design) });
     }
   }
 }

@@ -1,3 +1,4 @@
+import { isSingleLabel } from '#common/labels/label-profiles';
 import type { ColumnOffset, PrinterRow, ProfileCalibration } from '#common/labels/printer-records';
 import { finiteNumber, isRecord, listOrEmpty, parseJson } from '#common/plain-values';
 import type { PrintSettings } from '../zpl/print-settings.ts';
@@ -46,16 +47,16 @@ export function printSettings(profile: LabelProfileRow, printer: PrinterRow): Pr
   };
 }
 
-/** The printer's own width, columns and column offsets describe the apparel roll, so accessories never take them. */
+/** The printer's own width, columns and offsets describe a roll of several columns; a single label takes none. */
 function rollOf(profile: LabelProfileRow, printer: PrinterRow, calibration: StoredCalibration) {
-  const isApparel = profile.code === 'APPAREL_35X22';
-  const inherited = isApparel
-    ? {
+  const isSingle = isSingleLabel(profile.code);
+  const inherited = isSingle
+    ? { width: profile.width_mm, columns: 1, offsets: [] }
+    : {
         width: printer.media_width_mm ?? printer.paper_width,
         columns: printer.column_count,
         offsets: parseJson(printer.column_offsets_json),
-      }
-    : { width: profile.width_mm, columns: 1, offsets: [] };
+      };
 
   const columnCount = Number(calibration.columnCount ?? inherited.columns);
   const offsets = listOrEmpty(Array.isArray(calibration.columnOffsets) ? calibration.columnOffsets : inherited.offsets);
@@ -63,7 +64,7 @@ function rollOf(profile: LabelProfileRow, printer: PrinterRow, calibration: Stor
   return {
     mediaWidthMm: Number(calibration.mediaWidthMm ?? inherited.width),
     columnCount,
-    columnOffsets: isApparel ? columnOffsets : columnOffsets.map(({ xMm }) => ({ xMm, yMm: 0 })),
+    columnOffsets: isSingle ? columnOffsets.map(({ xMm }) => ({ xMm, yMm: 0 })) : columnOffsets,
   };
 }
 

@@ -1,3 +1,4 @@
+import { LABEL_STOCKS } from '#common/labels/label-profiles';
 import { roundWithin } from '#common/labels/printer-dots';
 import type { LabelGeometry } from './label-geometry.ts';
 import type { PrintSettings } from './print-settings.ts';
@@ -10,8 +11,7 @@ export function wrap(body: string, settings: PrintSettings, geometry: LabelGeome
   const speed = `^PR${roundWithin(settings.speed, 1, 14)}`;
   const darkness = `~SD${roundWithin(settings.darkness, 0, 30)}`;
 
-  if (settings.profileCode === 'ACCESSORIES_60X12') {
-    // No tracking and no label length: the printer keeps what it measured for this stock.
+  if (!LABEL_STOCKS[settings.profileCode].isTracked) {
     return ['^XA', '^CI28', width, '^LH0,0', darkness, speed, '^LS0', '^LT0', body, PRINT_ONCE, '^XZ'].join('\r\n');
   }
   const tracking = settings.mediaTracking === 'CONTINUOUS' ? '^MNN' : '^MNY';

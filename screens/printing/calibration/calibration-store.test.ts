@@ -2,9 +2,10 @@ import { openWindow } from '#tests/support/screens';
 import { describe, expect, it, vi } from 'vitest';
 import { aLabelPrinter, aReceiptPrinter, barcodesIn, labelService, useVirtualPrinters } from '#tests/support/printers';
 import { useShop } from '#tests/support/shop';
-import { ACCESSORIES, APPAREL } from '../context/label-rows';
+import { APPAREL } from '../context/label-rows';
 import { CalibrationStore } from './calibration-store';
 
+const ACCESSORIES = 'ACCESSORIES_60X12';
 const shop = useShop();
 const printers = useVirtualPrinters();
 

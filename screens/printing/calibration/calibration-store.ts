@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { isSingleLabel } from '#common/labels/label-profiles';
 import type { ColumnOffset, LabelTestMode, PrinterInput, PrinterRow } from '#common/labels/printer-records';
 import { standardCalibration } from '#common/labels/standard-calibrations';
 import type { ListedLabelTemplate } from '#common/labels/template-records';
@@ -6,7 +7,7 @@ import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-clie
 import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
 import { OpenedValues } from '#screens/shared/state/opened-values';
-import { ACCESSORIES, APPAREL, profileOf } from '../context/label-rows';
+import { APPAREL, profileOf } from '../context/label-rows';
 import { presentPrinter, updatePrinterKeepingDefaults } from '../context/printer-update';
 import { PrintingContext } from '../context/printing-context';
 import { PrintingSelectionService } from '../context/printing-selection-service';
@@ -51,7 +52,7 @@ export class CalibrationStore {
   readonly isSaved = computed(() => this.form() !== null && this.form() === this.savedForm());
 
   readonly profile = computed(() => profileOf(this.template()));
-  readonly isSingleLabel = computed(() => this.profile() === ACCESSORIES);
+  readonly isSingleLabel = computed(() => isSingleLabel(this.profile()));
 
   async open(requestedTemplateId: string | null): Promise<void> {
     this.requestedTemplateId = requestedTemplateId;

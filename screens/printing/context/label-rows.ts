@@ -4,7 +4,6 @@ import type { ListedLabelTemplate } from '#common/labels/template-records';
 import { finiteNumber, isOneOf, isRecord, parseJson } from '#common/plain-values';
 
 export const APPAREL = 'APPAREL_35X22';
-export const ACCESSORIES = 'ACCESSORIES_60X12';
 
 /** Apparel stands in while no template is chosen. */
 export function profileOf(template: Pick<ListedLabelTemplate, 'label_profile'> | null | undefined): LabelProfileCode {

@@ -1,10 +1,11 @@
 import { Component, computed, inject, input, output } from '@angular/core';
+import { isSingleLabel } from '#common/labels/label-profiles';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { ChoiceBox } from '../controls/choice-box';
-import { ACCESSORIES, isActiveLabelPrinter, profileOf } from './label-rows';
+import { isActiveLabelPrinter, profileOf } from './label-rows';
 import { PrintingContext } from './printing-context';
 import { PrintingSelectionService } from './printing-selection-service';
 
@@ -80,7 +81,7 @@ export class PrintingContextBar {
     const profile = profileOf(template);
     await this.testing.run(() =>
       this.feedback.attempt('Test print failed.', async () => {
-        await this.client.testLabel(printer.id, profile, profile === ACCESSORIES ? 'SINGLE' : 'ROW', template.id);
+        await this.client.testLabel(printer.id, profile, isSingleLabel(profile) ? 'SINGLE' : 'ROW', template.id);
         this.feedback.succeed('Test print sent.');
       }),
     );

@@ -5,12 +5,13 @@ import type { LabelTemplateInput } from '#common/labels/template-records';
 import { labelService } from '#tests/support/printers';
 import { useShop } from '#tests/support/shop';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
-import { ACCESSORIES, APPAREL } from '../context/label-rows';
+import { APPAREL } from '../context/label-rows';
 import { FIELD_KEYS } from './label-objects';
 import { LabelDesignerStore } from './label-designer-store';
 import { templateInputOf } from './stored-layout';
 import { testPrintError } from './test-print-messages';
 
+const ACCESSORIES = 'ACCESSORIES_60X12';
 const shop = useShop();
 
 type Stock = Pick<LabelTemplateInput, 'labelProfile' | 'labelWidth' | 'labelHeight'>;

@@ -1,11 +1,12 @@
 import { DEFAULT_FONT_DOTS, requestedFieldBox } from '#common/labels/field-box';
 import { heldOnMedia, type LabelSurface } from '#common/labels/field-marks';
+import { isSingleLabel } from '#common/labels/label-profiles';
 import type { LabelField } from '#common/labels/layout';
 import { printableWidth } from '#common/labels/printable-width';
 import { MILLIMETRES_PER_INCH, mmToDots, roundWithin } from '#common/labels/printer-dots';
 import type { PrinterRow } from '#common/labels/printer-records';
 import type { ListedLabelTemplate } from '#common/labels/template-records';
-import { ACCESSORIES, readColumnOffsets } from '../context/label-rows';
+import { profileOf, readColumnOffsets } from '../context/label-rows';
 
 export type PreviewTemplate = Pick<ListedLabelTemplate, 'label_width' | 'label_height' | 'dpi' | 'label_profile'>;
 
@@ -37,7 +38,7 @@ const MOST_COLUMNS_DRAWN = 100;
 
 /** A row of labels on the roll, in millimetres. */
 export function rowGeometry(template: PreviewTemplate, printer: PreviewPrinter, single: boolean) {
-  const isSingle = single || template.label_profile === ACCESSORIES;
+  const isSingle = single || isSingleLabel(profileOf(template));
   const count = isSingle ? 1 : roundWithin(printer.column_count ?? 3, 1, MOST_COLUMNS_DRAWN);
   const pitch = printer.column_pitch_mm ?? template.label_width;
   const offsets = readColumnOffsets(printer.column_offsets_json) ?? [];

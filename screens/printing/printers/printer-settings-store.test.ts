@@ -5,9 +5,10 @@ import type { ReceiptSettings } from '#common/receipts/printing-configuration';
 import { aLabelPrinter, aReceiptPrinter, labelService } from '#tests/support/printers';
 import { configureReceipts } from '#tests/support/receipts';
 import { useShop } from '#tests/support/shop';
-import { ACCESSORIES, APPAREL } from '../context/label-rows';
+import { APPAREL } from '../context/label-rows';
 import { PrinterSettingsStore } from './printer-settings-store';
 
+const ACCESSORIES = 'ACCESSORIES_60X12';
 const shop = useShop();
 
 async function openPrinters(): Promise<PrinterSettingsStore> {
