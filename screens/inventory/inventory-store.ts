@@ -1,7 +1,6 @@
 import { computed, inject, Injectable, signal, type WritableSignal } from '@angular/core';
 import type { StockBatch, StockMovement } from '#common/inventory/stock-records';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
-import { failureText } from '#screens/shared/format/failure-text';
 import type { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
@@ -107,7 +106,7 @@ export class InventoryStore {
   async attempt(busy: Busy, fallback: string, action: () => Promise<void>): Promise<void> {
     await busy.run(async () => {
       this.clearError();
-      await action().catch((failure: unknown) => this.showFailure(failure, fallback));
+      await action().catch((failure: unknown) => this.feedback.addFailure(failure, fallback));
     });
   }
 
@@ -141,12 +140,8 @@ export class InventoryStore {
         show(searchableBatches(batches));
         this.findSelectedAgain();
       },
-      (failure) => this.showFailure(failure, 'Unable to load inventory.'),
+      (failure) => this.feedback.addFailure(failure, 'Unable to load inventory.'),
     );
-  }
-
-  private showFailure(failure: unknown, fallback: string): void {
-    this.feedback.error.set(failureText(failure, fallback));
   }
 
   private findSelectedAgain(): void {
@@ -175,7 +170,7 @@ export class InventoryStore {
     return this.movementRequest.run(
       () => this.client.getBatchMovements(productSkuId, sourceType, sourceId),
       (movements) => this.movements.set(movements),
-      (failure) => this.showFailure(failure, 'Unable to load stock movements.'),
+      (failure) => this.feedback.addFailure(failure, 'Unable to load stock movements.'),
     );
   }
 }

@@ -3,7 +3,6 @@ import type { InstallationSummary } from '#common/network/configuration';
 import type { ShopInfrastructureStatus } from '#common/network/infrastructure-status';
 import { okData, requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
-import { failureText } from '#screens/shared/format/failure-text';
 import { Feedback } from '#screens/shared/state/feedback';
 import { ActionFrame, injectCanMaintain, MAINTENANCE_FAILED } from '../parts/maintenance';
 import { ConnectionForm, type SystemMode } from './connection-form';
@@ -50,7 +49,7 @@ export class CloudSyncStore {
       this.form.showApplied(await cloudSync().getLocalConfiguration());
       return true;
     } catch (failure) {
-      this.feedback.error.set(failureText(failure, MAINTENANCE_FAILED));
+      this.feedback.addFailure(failure, MAINTENANCE_FAILED);
       return false;
     }
   }

@@ -2,7 +2,6 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { type MaintenanceStatus, RESET_CONFIRMATION } from '#common/database/maintenance';
 import { desktopBridge, requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
-import { failureText } from '#screens/shared/format/failure-text';
 import { askBeforeClosingDuring } from '#screens/shared/state/unsaved-work';
 import { ActionFrame, injectCanMaintain, MAINTENANCE_FAILED } from '../parts/maintenance';
 
@@ -46,7 +45,7 @@ export class LocalDatabaseStore {
     try {
       this.database.set(await databaseApi().getStatus());
     } catch (failure) {
-      this.feedback.error.set(failureText(failure, MAINTENANCE_FAILED));
+      this.feedback.addFailure(failure, MAINTENANCE_FAILED);
     }
   }
 

@@ -3,7 +3,6 @@ import type { ParamMap, Params } from '@angular/router';
 import type { Supplier } from '#common/catalogue/supplier';
 import { SupplierClient } from '#screens/shared/clients/supplier-client';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
-import { failureText } from '#screens/shared/format/failure-text';
 import { formatMoney } from '#screens/shared/format/numbers';
 import { Busy } from '#screens/shared/state/busy';
 import { Feedback } from '#screens/shared/state/feedback';
@@ -66,7 +65,7 @@ export class SuppliersStore {
       (suppliers) => this.suppliers.set(suppliers),
       (failure) => {
         console.error('[Suppliers Page] Load failed.', failure);
-        this.feedback.error.set(failureText(failure, OPERATION_FAILED));
+        this.feedback.addFailure(failure, OPERATION_FAILED);
       },
     );
   }

@@ -38,6 +38,10 @@ async function openCenter() {
   return { window, center, pending: window.get(PendingLabelsStore), print: window.get(LabelPrintStore) };
 }
 
+function messageOf({ feedback }: BarcodeCenterStore): string {
+  return feedback.error() || feedback.warning() || feedback.success();
+}
+
 function printedCount(): number {
   return printers.labelJobs().flatMap((job) => barcodesIn(job)).length;
 }
@@ -58,7 +62,7 @@ test.each([
   expect(print.printConfirmOpen()).toBe(asks);
   await print.confirmPrint();
 
-  await expect.poll(() => center.notice()?.text, PATIENTLY).toBe(`${labels} Labels Printed Successfully`);
+  await expect.poll(() => messageOf(center), PATIENTLY).toBe(`${labels} Labels Printed Successfully`);
   expect(printedCount()).toBe(labels);
 });
 
@@ -88,14 +92,14 @@ test('the copies typed for one print are not those of the next', async () => {
   print.setCopies('2');
   await print.printAll();
   await print.confirmPrint();
-  await expect.poll(() => center.notice()?.text, PATIENTLY).toBe('2 Labels Printed Successfully');
+  await expect.poll(() => messageOf(center), PATIENTLY).toBe('2 Labels Printed Successfully');
 
   aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 12 });
   await center.refresh();
   await print.printAll();
   await print.confirmPrint();
 
-  await expect.poll(() => center.notice()?.text, PATIENTLY).toBe('15 Labels Printed Successfully');
+  await expect.poll(() => messageOf(center), PATIENTLY).toBe('15 Labels Printed Successfully');
 });
 
 test.each([
@@ -111,7 +115,7 @@ test.each([
 
   await window.get(ExecutionStore).resumeActiveExecution();
 
-  await expect.poll(() => center.notice()?.text, PATIENTLY).toEqual(notice);
+  await expect.poll(() => messageOf(center), PATIENTLY).toEqual(notice);
   expect([window.get(ExecutionStore).shown(), labelService().getRecoverableExecutions()]).toEqual([null, []]);
 });
 
@@ -120,7 +124,7 @@ test('more than 100 labels are refused, and only what was selected before stays 
   const { center, pending, print } = await openCenter();
   pending.tree.selectedIds.set(new Set(pendingJobIds().slice(0, 2)));
   await print.printAll();
-  expect(center.notice()?.text).toMatch(/^This selection would print 101 labels\./);
+  expect(messageOf(center)).toMatch(/^This selection would print 101 labels\./);
   expect([pending.selectedRemaining(), print.printConfirmOpen()]).toEqual([2, false]);
 });
 
@@ -132,12 +136,12 @@ test('any number of corrected labels with one barcode are printed together, but 
   const { center, print } = await openCenter();
   print.setCopies('2');
   await print.printAll();
-  expect(center.notice()?.text).toMatch(/^This selection would print 202 labels\./);
+  expect(messageOf(center)).toMatch(/^This selection would print 202 labels\./);
 
   print.setCopies('1');
   await print.printAll();
   await print.confirmPrint();
-  await expect.poll(() => center.notice()?.text, PATIENTLY).toBe('101 Labels Printed Successfully');
+  await expect.poll(() => messageOf(center), PATIENTLY).toBe('101 Labels Printed Successfully');
 });
 
 test('"Print All Pending" says why it leaves out what a counter has yet to report', async () => {
@@ -152,13 +156,13 @@ test('"Print All Pending" says why it leaves out what a counter has yet to repor
   ]);
 
   await print.confirmPrint();
-  await expect.poll(() => center.notice()?.text, PATIENTLY).toBe('1 Labels Printed Successfully');
+  await expect.poll(() => messageOf(center), PATIENTLY).toBe('1 Labels Printed Successfully');
   await print.printAll();
-  expect(center.notice()?.text).toBe(print.leftOut());
+  expect(messageOf(center)).toBe(print.leftOut());
 
   labelService().failLanPrint({ ids: [atCounter] });
   await print.printAll();
-  await expect.poll(() => center.notice()?.text, PATIENTLY).toBe('1 Labels Printed Successfully');
+  await expect.poll(() => messageOf(center), PATIENTLY).toBe('1 Labels Printed Successfully');
 });
 
 test('labels that were printed elsewhere meanwhile are refused once, and then gone from the queue', async () => {
@@ -168,7 +172,7 @@ test('labels that were printed elsewhere meanwhile are refused once, and then go
 
   await print.printAll();
   await print.confirmPrint();
-  expect(center.notice()?.text).toMatch(/^Only pending or failed labels/);
+  expect(messageOf(center)).toMatch(/^Only pending or failed labels/);
   expect(pending.pendingCount()).toBe(0);
 });
 
@@ -187,7 +191,7 @@ test('a run is paused after its batch, and what remains can be cancelled', async
   await expect.poll(pending.pendingCount, PATIENTLY).toBe(5);
   expect(execution.shown()?.status).toBe('PAUSED');
   await execution.pauseActiveExecution();
-  expect(center.notice()?.text).toBe('Only a running execution can be paused.');
+  expect(messageOf(center)).toBe('Only a running execution can be paused.');
 
   await execution.cancelActiveExecution();
   expect([execution.shown()?.status, printedCount()]).toEqual(['CANCELLED', 20]);

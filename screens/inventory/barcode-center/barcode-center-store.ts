@@ -1,4 +1,4 @@
-import { computed, inject, Injectable, signal } from '@angular/core';
+import { inject, Injectable, signal } from '@angular/core';
 import { isStopped, type PrintExecutionRow } from '#common/labels/execution-records';
 import type { PendingLabelRow, PrintedLabelRow, PrintHistoryRow } from '#common/labels/job-records';
 import { LABEL_PROFILES } from '#common/labels/label-profiles';
@@ -7,6 +7,7 @@ import type { ListedLabelTemplate } from '#common/labels/template-records';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
 import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
+import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { readOnceConnected } from '#screens/shared/state/once-connected';
 
@@ -14,12 +15,7 @@ const PRINTER_ID = /^[0-9a-f-]{36}$/;
 
 export type SubPage = 'queue' | 'search' | 'history';
 
-interface Notice {
-  tone: 'success' | 'warning' | 'danger';
-  text: string;
-}
-
-/** What the sub-pages of the barcode center share: the loaded data, the notice and the print that is starting. */
+/** What the sub-pages of the barcode center share: the loaded data, the messages and the print that is starting. */
 @Injectable()
 export class BarcodeCenterStore {
   private readonly client = inject(BarcodeCenterClient);
@@ -32,7 +28,7 @@ export class BarcodeCenterStore {
   readonly loaded = signal(false);
   readonly loadError = signal('');
   readonly working = new Busy();
-  readonly notice = signal<Notice | null>(null);
+  readonly feedback = new Feedback();
 
   readonly queue = signal<readonly PendingLabelRow[]>([]);
   readonly templates = signal<readonly ListedLabelTemplate[]>([]);
@@ -45,19 +41,14 @@ export class BarcodeCenterStore {
   readonly searchedText = signal('');
   readonly searchResults = signal<readonly PrintedLabelRow[]>([]);
 
-  readonly noticeOfFailure = computed(() => {
-    const notice = this.notice();
-    return notice?.tone === 'danger' ? notice.text : '';
-  });
-
   constructor() {
     readOnceConnected(this.load.failed, () => this.refresh());
   }
 
-  async refresh(clearNotice = true): Promise<void> {
+  async refresh(clearMessages = true): Promise<void> {
     this.loadError.set('');
-    if (clearNotice) {
-      this.notice.set(null);
+    if (clearMessages) {
+      this.feedback.clear();
     }
     const searchedText = this.searchedText();
     await this.load.run(
@@ -77,7 +68,7 @@ export class BarcodeCenterStore {
       (failure) => {
         this.loaded.set(false);
         this.loadError.set(failureText(failure, 'Unable to load Barcode Center.'));
-        this.notify('danger', this.loadError());
+        this.feedback.refuse(this.loadError());
       },
     );
   }
@@ -97,15 +88,11 @@ export class BarcodeCenterStore {
     });
   }
 
-  notify(tone: Notice['tone'], text: string): void {
-    this.notice.set({ tone, text });
-  }
-
-  /** Shows the failure of an action as the notice, over what is left: the labels may have been printed at another counter. */
+  /** Shows the failure of an action over what is left: the labels may have been printed at another counter. */
   async attempt(fallback: string, action: () => Promise<void>): Promise<void> {
     await action().catch(async (failure: unknown) => {
       await this.refresh(false);
-      this.notify('danger', failureText(failure, fallback));
+      this.feedback.fail(failure, fallback);
     });
   }
 

@@ -145,7 +145,7 @@ describe('calibration', () => {
     store.change({ dpi: null });
     await store.saveAndTest();
 
-    expect(store.error()).toBe('Printer dimensions and DPI must be greater than zero.');
+    expect(store.feedback.error()).toBe('Printer dimensions and DPI must be greater than zero.');
     expect(printers.labelJobs()).toEqual([]);
   });
 

@@ -4,8 +4,8 @@ import type { ColumnOffset, LabelTestMode, PrinterInput, PrinterRow } from '#com
 import { standardCalibration } from '#common/labels/standard-calibrations';
 import type { ListedLabelTemplate } from '#common/labels/template-records';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
-import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
+import { Feedback } from '#screens/shared/state/feedback';
 import { OpenedValues } from '#screens/shared/state/opened-values';
 import { APPAREL, profileOf } from '../context/label-rows';
 import { presentPrinter, updatePrinterKeepingDefaults } from '../context/printer-update';
@@ -46,7 +46,7 @@ export class CalibrationStore {
   readonly template = signal<ListedLabelTemplate | null>(null);
   readonly printer = signal<PrinterRow | null>(null);
   readonly form = signal<PrinterInput | null>(null);
-  readonly error = signal('');
+  readonly feedback = new Feedback();
   readonly saving = new Busy();
   /** Holds from a save until the form changes. */
   readonly isSaved = computed(() => this.form() !== null && this.form() === this.savedForm());
@@ -56,7 +56,7 @@ export class CalibrationStore {
 
   async open(requestedTemplateId: string | null): Promise<void> {
     this.requestedTemplateId = requestedTemplateId;
-    await this.attempt('Unable to load calibration.', async () => {
+    await this.feedback.attempt('Unable to load calibration.', async () => {
       await this.context.open(requestedTemplateId);
       this.showStored();
     });
@@ -131,8 +131,7 @@ export class CalibrationStore {
     }
     const form = withCapturedProfile(shown, printer, this.profile());
     this.form.set(form);
-    this.error.set('');
-    return this.attempt('Calibration save failed.', () => this.saving.run(() => this.store(printer.id, form)));
+    return this.feedback.attempt('Calibration save failed.', () => this.saving.run(() => this.store(printer.id, form)));
   }
 
   async saveAndTest(mode: LabelTestMode = this.isSingleLabel() ? 'SINGLE' : 'ROW'): Promise<void> {
@@ -145,23 +144,23 @@ export class CalibrationStore {
   async test(mode: LabelTestMode): Promise<void> {
     const printer = this.printer();
     if (!printer) {
-      this.error.set('Printer must be saved before test printing.');
+      this.feedback.refuse('Printer must be saved before test printing.');
       return;
     }
-    await this.attempt(TEST_FAILURES[mode] ?? 'Test print failed.', () =>
+    await this.feedback.attempt(TEST_FAILURES[mode] ?? 'Test print failed.', () =>
       this.client.testLabel(printer.id, this.profile(), mode, this.template()?.id),
     );
   }
 
   async setAsDefault({ id }: PrinterRow): Promise<void> {
-    await this.attempt('Unable to set default printer.', async () => {
+    await this.feedback.attempt('Unable to set default printer.', async () => {
       await this.client.setDefaultPrinter(id, this.profile());
       await this.open(this.requestedTemplateId);
     });
   }
 
   async toggleActive({ id, is_active }: PrinterRow): Promise<void> {
-    await this.attempt('Unable to update printer status.', async () => {
+    await this.feedback.attempt('Unable to update printer status.', async () => {
       await (is_active ? this.client.deactivatePrinter(id) : this.client.activatePrinter(id));
       await this.open(this.requestedTemplateId);
     });
@@ -190,15 +189,5 @@ export class CalibrationStore {
   private edit(change: (form: PrinterInput) => PrinterInput): void {
     this.form.update((form) => form && change(form));
     this.changed = true;
-  }
-
-  private async attempt(fallback: string, work: () => Promise<unknown>): Promise<boolean> {
-    try {
-      await work();
-      return true;
-    } catch (failure) {
-      this.error.set(failureText(failure, fallback));
-      return false;
-    }
   }
 }

@@ -66,10 +66,10 @@ describe('label designer', () => {
     store.addField('productName');
     store.update({ x: 100 });
     store.nudgeSelected(1, 0);
-    expect([store.field()?.x, store.error()]).toEqual([100, 'Object extends outside the label.']);
+    expect([store.field()?.x, store.feedback.error()]).toEqual([100, 'Object extends outside the label.']);
 
     store.nudgeSelected(-1, 0);
-    expect([store.field()?.x, store.error()]).toEqual([99, '']);
+    expect([store.field()?.x, store.feedback.error()]).toEqual([99, '']);
   });
 
   it.each(['sellingPrice', 'mrp'])('makes the box of a %s as tall as its font', async (key) => {
@@ -104,7 +104,7 @@ describe('label designer', () => {
       store.duplicateSelected();
     }
     await store.save();
-    expect([store.error(), storedLayout().fields]).toEqual(['', expect.objectContaining({ length: 28 })]);
+    expect([store.feedback.error(), storedLayout().fields]).toEqual(['', expect.objectContaining({ length: 28 })]);
   });
 
   it('asks about a reset that is not saved', async () => {

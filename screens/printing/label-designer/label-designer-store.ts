@@ -4,8 +4,8 @@ import { readField } from '#common/labels/parse-layout';
 import type { ListedLabelTemplate } from '#common/labels/template-records';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
-import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
+import { Feedback } from '#screens/shared/state/feedback';
 import { formOf } from '../calibration/calibration-form';
 import { APPAREL, profileOf } from '../context/label-rows';
 import { PrintingSelectionService } from '../context/printing-selection-service';
@@ -38,7 +38,7 @@ export class LabelDesignerStore {
   readonly printerDpi = signal<number | undefined>(undefined);
   readonly selected = signal('');
   readonly saved = signal(false);
-  readonly error = signal('');
+  readonly feedback = new Feedback();
   readonly testPrinting = new Busy();
 
   readonly field = computed(() => this.layout().fields.find((field) => fieldId(field) === this.selected()));
@@ -50,7 +50,7 @@ export class LabelDesignerStore {
   }));
 
   async open(requestedId: string | null): Promise<void> {
-    try {
+    await this.feedback.attempt('Unable to load templates.', async () => {
       const template = this.selection.selectPreferredTemplate(await this.client.getTemplates(), APPAREL, requestedId);
       this.template.set(template);
       this.resetLayout();
@@ -58,9 +58,7 @@ export class LabelDesignerStore {
       this.storedText = template?.layout_json ?? '';
       const printer = await this.client.getDefaultPrinter(profileOf(template));
       this.printerDpi.set(printer ? formOf(printer, profileOf(template)).dpi : undefined);
-    } catch (failure) {
-      this.error.set(failureText(failure, 'Unable to load templates.'));
-    }
+    });
     this.opened.set(true);
   }
 
@@ -127,11 +125,11 @@ export class LabelDesignerStore {
       return;
     }
     if (!this.canWrite()) {
-      this.error.set('Your role can view the printing settings but not change them.');
+      this.feedback.refuse('Your role can view the printing settings but not change them.');
       return;
     }
     const layout = this.layout();
-    try {
+    await this.feedback.attempt('Unable to save layout.', async () => {
       const present = (await this.client.getTemplates()).find(({ id }) => id === template.id) ?? template;
       if (!present.is_active && !(await this.boxes.confirm(BRING_BACK))) {
         return;
@@ -144,10 +142,7 @@ export class LabelDesignerStore {
       this.settledText = input.layoutJson;
       // Editing goes on while the core works.
       this.saved.set(!this.hasChanges());
-      this.error.set('');
-    } catch (failure) {
-      this.error.set(failureText(failure, 'Unable to save layout.'));
-    }
+    });
   }
 
   async testPrint(): Promise<void> {
@@ -155,8 +150,8 @@ export class LabelDesignerStore {
     if (!template || this.testPrinting.active()) {
       return;
     }
-    this.error.set(testPrintRefusal(template, this.layout()));
-    if (this.error()) {
+    this.feedback.refuse(testPrintRefusal(template, this.layout()));
+    if (this.feedback.error()) {
       return;
     }
     const input = { ...templateInputOf(template, this.layout()), isDefault: false, isActive: true };
@@ -164,7 +159,7 @@ export class LabelDesignerStore {
       await this.testPrinting.run(() => this.client.testDesignerLabel(input));
     } catch (failure) {
       console.error('[LabelDesigner] Test Print failed.', failure);
-      this.error.set(testPrintError(failure));
+      this.feedback.refuse(testPrintError(failure));
     }
   }
 
@@ -190,7 +185,7 @@ export class LabelDesignerStore {
   private keepInsidePrintableZone(changed: LabelField): boolean {
     const template = this.template();
     const isInside = !template || isInsideLabel(changed, template);
-    this.error.set(isInside ? '' : 'Object extends outside the label.');
+    this.feedback.refuse(isInside ? '' : 'Object extends outside the label.');
     return isInside;
   }
 

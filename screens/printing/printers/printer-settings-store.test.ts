@@ -43,13 +43,24 @@ describe('printer settings', () => {
     await saveReceiptDrawer(store, counter, { copies: 2 });
     await store.chooseReceiptDefault(counter);
 
-    expect(store.error()).toBe('');
+    expect(store.feedback.error()).toBe('');
     expect(labelService().getDefaultPrinter(ACCESSORIES)?.id).toBe(second.id);
     expect(labelService().getDefaultPrinter(APPAREL)).toMatchObject({
       id: first.id,
       darkness: 20,
       column_offsets_json: JSON.stringify(columnOffsets),
     });
+  });
+
+  it('shows no message about one printer over the settings of another', async () => {
+    const store = await openPrinters();
+    const [saved, other] = [aReceiptPrinter({ printerName: 'Saved' }), aReceiptPrinter({ printerName: 'Other' })];
+    for (const open of [() => store.openReceiptSettings(other), () => store.edit(other), () => store.add()]) {
+      await store.chooseReceiptDefault(saved);
+      expect(store.feedback.success()).toBe('Default printers saved independently.');
+      await open();
+      expect(store.feedback.success()).toBe('');
+    }
   });
 
   it('keeps the paper of a receipt printer that becomes the default, and drops refused edits', async () => {
@@ -59,7 +70,7 @@ describe('printer settings', () => {
     await store.chooseReceiptDefault(wide);
     await saveReceiptDrawer(store, narrow, { paperWidthMm: 58, charactersPerLine: 32 });
     await saveReceiptDrawer(store, narrow, { charactersPerLine: 99 });
-    expect(store.error()).toBe('Characters per line must be between 24 and 64.');
+    expect(store.feedback.error()).toBe('Characters per line must be between 24 and 64.');
     expect(store.receiptDraft()).not.toBeNull();
 
     await store.chooseReceiptDefault(narrow);
@@ -138,7 +149,7 @@ describe('printer settings', () => {
 
     expect(store.configuration()).toMatchObject({ defaultLabelPrinterId: null, defaultReceiptPrinterId: printer.id });
     await store.remove(printer);
-    expect(store.error()).toBe('Set another printer as default before removing this printer.');
+    expect(store.feedback.error()).toBe('Set another printer as default before removing this printer.');
   });
 
   it.each([{ printerUsage: 'LABEL' }, { isActive: false }] as const)(
@@ -151,7 +162,7 @@ describe('printer settings', () => {
       await savePrinterForm(store, printer, changes);
 
       await store.chooseLabelDefault(labels);
-      expect([store.error(), store.configuration()?.defaultLabelPrinterId]).toEqual(['', labels.id]);
+      expect([store.feedback.error(), store.configuration()?.defaultLabelPrinterId]).toEqual(['', labels.id]);
       expect(labelService().deletePrinter(printer.id)).toEqual({ id: printer.id });
     },
   );
@@ -182,9 +193,9 @@ describe('printer settings', () => {
     await store.load();
 
     await saveReceiptDrawer(store, counter, { copies: 2 });
-    expect([store.error(), store.configuration()?.defaultLabelPrinterId]).toEqual(['', null]);
+    expect([store.feedback.error(), store.configuration()?.defaultLabelPrinterId]).toEqual(['', null]);
     await store.chooseLabelDefault(printer);
-    expect(store.error()).toBe('Select an active label-compatible printer.');
+    expect(store.feedback.error()).toBe('Select an active label-compatible printer.');
   });
 
   it('chooses a default printer although the standard bill was saved with an emptied spacing', async () => {
@@ -197,7 +208,7 @@ describe('printer settings', () => {
 
     const store = await openPrinters();
     await store.chooseReceiptDefault(counter);
-    expect(store.error()).toBe('');
+    expect(store.feedback.error()).toBe('');
     expect(store.configuration()).toMatchObject({ defaultReceiptPrinterId: counter.id, receiptTemplate: design });
   });
 });

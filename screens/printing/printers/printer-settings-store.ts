@@ -6,8 +6,8 @@ import type { PrintingConfiguration, ReceiptSettings } from '#common/receipts/pr
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
 import { PrintingSettingsClient } from '#screens/shared/clients/printing-settings-client';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
-import { failureText } from '#screens/shared/format/failure-text';
 import { Busy } from '#screens/shared/state/busy';
+import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { OpenedValues } from '#screens/shared/state/opened-values';
 import { calibrationsAfter } from '../calibration/calibration-form';
@@ -55,8 +55,7 @@ export class PrinterSettingsStore {
   readonly printerDraft = signal<PrinterDraft | null>(null);
   readonly receiptDraft = signal<ReceiptSettings | null>(null);
   readonly testingReceiptId = signal<string | null>(null);
-  readonly message = signal('');
-  readonly error = signal('');
+  readonly feedback = new Feedback();
   readonly saving = new Busy();
 
   readonly canSave = computed(() => this.canWrite() && this.listsReady());
@@ -73,9 +72,7 @@ export class PrinterSettingsStore {
         this.installedPrinters.set(installed);
         this.listsReady.set(true);
       },
-      (failure) => {
-        this.error.set(failureText(failure, 'Unable to load printers.'));
-      },
+      (failure) => this.feedback.fail(failure, 'Unable to load printers.'),
     );
     this.opened.set(true);
   }
@@ -86,11 +83,13 @@ export class PrinterSettingsStore {
   }
 
   add(): void {
+    this.feedback.clear();
     this.printerDraft.set({ values: emptyForm });
   }
 
   edit(row: PrinterRow): void {
     const values = formOf(row);
+    this.feedback.clear();
     this.openedPrinter = new OpenedValues(values);
     this.printerDraft.set({ id: row.id, values });
   }
@@ -109,7 +108,7 @@ export class PrinterSettingsStore {
         const profileCalibrations = calibrationsAfter(input, stored);
         await updatePrinterKeepingDefaults(this.labels, stored.id, { ...input, profileCalibrations });
       }
-      this.message.set('Printer saved successfully.');
+      this.feedback.succeed('Printer saved successfully.');
       this.printerDraft.set(null);
       if (added) {
         await this.giveDuties(added);
@@ -120,16 +119,16 @@ export class PrinterSettingsStore {
   async remove({ id, printer_name: name }: PrinterRow): Promise<void> {
     const { defaultLabelPrinterId, defaultReceiptPrinterId } = this.configuration() ?? {};
     if (id === defaultLabelPrinterId || id === defaultReceiptPrinterId) {
-      this.error.set('Set another printer as default before removing this printer.');
+      this.feedback.refuse('Set another printer as default before removing this printer.');
       return;
     }
-    this.error.set('');
+    this.feedback.clear();
     const question = `Remove the Ormida profile for ${name}? The system printer will remain installed.`;
     if (await this.boxes.confirm(question, { danger: true })) {
       await this.store('Unable to remove printer.', async () => {
         await this.labels.deletePrinter(id);
         this.printers.update((rows) => rows.filter((row) => row.id !== id));
-        this.message.set('Printer profile removed. The system printer remains installed.');
+        this.feedback.succeed('Printer profile removed. The system printer remains installed.');
       });
     }
   }
@@ -144,7 +143,7 @@ export class PrinterSettingsStore {
   }
 
   async openReceiptSettings({ id }: PrinterRow): Promise<void> {
-    await this.attempt('Unable to load receipt printer settings.', async () => {
+    await this.feedback.attempt('Unable to load receipt printer settings.', async () => {
       const configuration = await this.receipts.get(id);
       this.configuration.set(configuration);
       this.receiptDraft.set(configuration.receiptSettings);
@@ -161,9 +160,8 @@ export class PrinterSettingsStore {
   }
 
   async test({ id }: PrinterRow): Promise<void> {
-    this.error.set('');
-    await this.attempt('Rupee bitmap test failed.', async () => {
-      this.message.set((await this.labels.testPrinter(id)).message);
+    await this.feedback.attempt('Rupee bitmap test failed.', async () => {
+      this.feedback.succeed((await this.labels.testPrinter(id)).message);
     });
   }
 
@@ -171,15 +169,13 @@ export class PrinterSettingsStore {
     if (this.testingReceiptId()) {
       return;
     }
-    this.error.set('');
-    this.message.set('');
     this.testingReceiptId.set(id);
-    await this.attempt('Receipt test failed.', async () => {
+    await this.feedback.attempt('Receipt test failed.', async () => {
       const result = await this.receipts.test(id);
       if (!result.success) {
         throw new Error(result.errorMessage);
       }
-      this.message.set(`Test receipt sent to ${result.printerName}.`);
+      this.feedback.succeed(`Test receipt sent to ${result.printerName}.`);
     });
     this.testingReceiptId.set(null);
   }
@@ -212,7 +208,7 @@ export class PrinterSettingsStore {
     if (this.configuration()) {
       await this.store('Unable to save default printers.', async () => {
         await write();
-        this.message.set('Default printers saved independently.');
+        this.feedback.succeed('Default printers saved independently.');
       });
     }
   }
@@ -234,19 +230,10 @@ export class PrinterSettingsStore {
 
   private async store(fallback: string, write: () => Promise<void>): Promise<void> {
     if (this.canWrite()) {
-      this.error.set('');
-      await this.attempt(fallback, async () => {
+      await this.feedback.attempt(fallback, async () => {
         await this.saving.run(write);
         await this.load();
       });
-    }
-  }
-
-  private async attempt(fallback: string, work: () => Promise<void>): Promise<void> {
-    try {
-      await work();
-    } catch (failure) {
-      this.error.set(failureText(failure, fallback));
     }
   }
 }

@@ -13,9 +13,9 @@ import { resolveBillRole } from '#common/templates/template';
 import { desktopBridge } from '#screens/shared/clients/desktop-bridge';
 import { PrintingSettingsClient } from '#screens/shared/clients/printing-settings-client';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
-import { failureText } from '#screens/shared/format/failure-text';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
 import { Busy } from '#screens/shared/state/busy';
+import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { type Changes, withEdits, withDefaults } from '../controls/edits';
 import { mayReplace } from '../frame/replace-question';
@@ -48,7 +48,7 @@ export class ReceiptDesignerStore {
   readonly canWrite = injectWriteAccess();
   readonly config = signal<PrintingConfiguration | null>(null);
   readonly preview = signal<ReceiptView | null>(null);
-  readonly status = signal({ text: '', isFailure: false });
+  readonly feedback = new Feedback();
   readonly templateReadOnly = signal(false);
   readonly selectedElement = signal<ReceiptElementId>('shopName');
   readonly openGroups = signal(['Header', 'Bill', 'Item Header', 'Item Values', 'Totals']);
@@ -68,7 +68,7 @@ export class ReceiptDesignerStore {
 
   async open(templateId: string | null): Promise<void> {
     this.templateId = templateId;
-    try {
+    await this.feedback.attempt('Unable to load receipt template.', async () => {
       const config = await this.readConfiguration();
       const design = templateId ? await this.readTemplateDesign(templateId) : config.receiptTemplate;
       const receiptSettings = withDefaults(config.receiptSettings, { currencySymbolMode: 'AUTO' });
@@ -77,9 +77,7 @@ export class ReceiptDesignerStore {
       this.storedDesign = design;
       this.config.set({ ...config, receiptSettings, receiptTemplate: design });
       this.settled = this.config();
-    } catch (failure) {
-      this.fail(failure, 'Unable to load receipt template.');
-    }
+    });
     await this.refreshPreview();
   }
 
@@ -88,12 +86,8 @@ export class ReceiptDesignerStore {
     if (config) {
       await this.previewing.run(
         () => this.client.preview(this.asPrinted(config)),
-        (view) => {
-          this.preview.set(view);
-        },
-        (failure) => {
-          this.fail(failure, 'Unable to render receipt preview.');
-        },
+        (view) => this.preview.set(view),
+        (failure) => this.feedback.fail(failure, 'Unable to render receipt preview.'),
       );
     }
   }
@@ -138,19 +132,17 @@ export class ReceiptDesignerStore {
     if (!config || !this.canWrite() || this.saving.active()) {
       return;
     }
-    this.report('Saving receipt template...');
-    try {
+    await this.feedback.attempt('Unable to save template.', async () => {
+      this.feedback.succeed('Saving receipt template...');
       if (!(await this.saving.run(() => this.store(config)))) {
-        this.report('');
+        this.feedback.clear();
         return;
       }
       this.settled = config;
       const footerIsStored = config.receiptSettings.footerText === this.storedFooterText;
-      this.report(footerIsStored ? SAVED : `${SAVED} ${FOOTER_NOT_SAVED}`);
+      this.feedback.succeed(footerIsStored ? SAVED : `${SAVED} ${FOOTER_NOT_SAVED}`);
       await this.refreshPreview();
-    } catch (failure) {
-      this.fail(failure, 'Unable to save template.');
-    }
+    });
   }
 
   async test(): Promise<void> {
@@ -158,15 +150,13 @@ export class ReceiptDesignerStore {
     if (!config) {
       return;
     }
-    try {
+    await this.feedback.attempt('Receipt test failed.', async () => {
       const result = await this.client.test(config.defaultReceiptPrinterId ?? undefined, this.asPrinted(config));
       if (!result.success) {
         throw new Error(result.errorMessage);
       }
-      this.report(`Test receipt sent to ${result.printerName}. ${result.errorMessage ?? ''}`.trimEnd());
-    } catch (failure) {
-      this.fail(failure, 'Receipt test failed.');
-    }
+      this.feedback.succeed(`Test receipt sent to ${result.printerName}. ${result.errorMessage ?? ''}`.trimEnd());
+    });
   }
 
   /** Answers whether the designer may be left. Edits that could not be saved anyway are not asked about. */
@@ -231,13 +221,5 @@ export class ReceiptDesignerStore {
   private edit(change: (config: PrintingConfiguration) => PrintingConfiguration): void {
     this.config.update((config) => config && change(config));
     void this.refreshPreview();
-  }
-
-  private report(text: string): void {
-    this.status.set({ text, isFailure: false });
-  }
-
-  private fail(failure: unknown, fallback: string): void {
-    this.status.set({ text: failureText(failure, fallback), isFailure: true });
   }
 }

@@ -36,7 +36,7 @@ describe('receipt designer', () => {
       }
     }
     await store.save();
-    expect(store.status().text).toBe('Receipt template saved.');
+    expect(store.feedback.success()).toBe('Receipt template saved.');
     const drawn = (view: ReceiptView | null) => view && new ReceiptDocumentRenderer().toEscPos(view, 'UTF-8');
     expect(drawn(store.preview())).toEqual(drawn(before));
   });
@@ -119,7 +119,7 @@ describe('receipt designer', () => {
       await store.open(null);
       store.setFooterText('Visit again');
       await store.save();
-      return store.status().text;
+      return store.feedback.success();
     };
     expect(await saveFooter()).toBe(
       'Receipt template saved. The footer text was not saved. Change it in the receipt printer settings.',

@@ -35,13 +35,9 @@ export class ReceiptTemplatePage implements ConfirmsLeave {
     return this.store.saving.active() ? 'Saving...' : 'Save';
   });
 
-  protected readonly error = computed(() => {
-    if (!this.store.widthsValid()) {
-      return 'All configured row widths must total exactly 100%.';
-    }
-    const { text, isFailure } = this.store.status();
-    return isFailure ? text : '';
-  });
+  protected readonly error = computed(() =>
+    this.store.widthsValid() ? this.store.feedback.error() : 'All configured row widths must total exactly 100%.',
+  );
 
   constructor() {
     askBeforeClosing(() => this.store.isUnsaved());

@@ -12,17 +12,17 @@ it('replaces an earlier notice by a failure, and brings the bills back on a retr
   const bridge = { ...shop.bridge, templates: { ...shop.bridge.templates, list } };
   const store = openWindow(bridge, [TemplatesStore]).get(TemplatesStore);
   await store.loadAll();
-  expect(store.error()).toBe('The template file is busy.');
+  expect(store.feedback.error()).toBe('The template file is busy.');
 
   await store.loadAll();
-  expect(store.error()).toBe('');
+  expect(store.feedback.error()).toBe('');
   expect(store.scenarios().filter(({ bills }) => bills.length === 0)).toEqual([]);
 
   for (const label of store.labelTemplates()) {
     await store.default(label);
-    expect(store.notice()).toBe('Default template updated.');
+    expect(store.feedback.success()).toBe('Default template updated.');
     await store.default({ ...label, id: 'gone' });
-    expect([store.notice(), store.error()]).toEqual(['', 'Active template not found.']);
+    expect([store.feedback.success(), store.feedback.error()]).toEqual(['', 'Active template not found.']);
   }
 });
 

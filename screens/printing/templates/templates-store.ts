@@ -4,7 +4,7 @@ import type { BillTemplate } from '#common/templates/template';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
 import { desktopBridge, requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { MessageBoxes } from '#screens/shared/dialogs/message-boxes';
-import { failureText } from '#screens/shared/format/failure-text';
+import { Feedback } from '#screens/shared/state/feedback';
 import { PrintingSelectionService } from '../context/printing-selection-service';
 import { templateStorage } from '../frame/template-storage';
 import { billScenarios, billsFor, myLabels, systemLabels } from './template-lists';
@@ -18,53 +18,56 @@ export class TemplatesStore {
   private readonly billTemplates = signal<BillTemplate[]>([]);
 
   readonly opened = signal(false);
-  readonly notice = signal('');
-  readonly error = signal('');
+  readonly feedback = new Feedback();
   readonly labelTemplates = computed(() => [...systemLabels(this.templates()), ...myLabels(this.templates())]);
   readonly scenarios = computed(() =>
     billScenarios.map((scenario) => ({ ...scenario, bills: billsFor(this.billTemplates(), scenario.role) })),
   );
 
   async loadAll(): Promise<void> {
-    await Promise.all([this.load(), this.loadBills()]);
+    await Promise.all([
+      this.feedback.attempt('Unable to load templates.', () => this.readLabels()),
+      this.feedback.attempt('Unable to load bill templates.', () => this.readBills()),
+    ]);
     this.opened.set(true);
   }
 
-  default(template: ListedLabelTemplate): Promise<void> {
-    return this.attempt('Unable to update template.', async () => {
+  async default(template: ListedLabelTemplate): Promise<void> {
+    await this.feedback.attempt('Unable to update template.', async () => {
       await this.client.setDefaultTemplate(template.id);
-      this.notice.set('Default template updated.');
-      await this.load();
+      await this.readLabels();
+      this.feedback.succeed('Default template updated.');
     });
   }
 
-  defaultBill({ id }: BillTemplate): Promise<void> {
-    return this.attempt('Unable to set default bill template.', async () => {
+  async defaultBill({ id }: BillTemplate): Promise<void> {
+    await this.feedback.attempt('Unable to set default bill template.', async () => {
       await templateStorage().setDefault({ type: 'BILL', id });
-      this.notice.set('Default bill template updated.');
-      await this.loadBills();
+      await this.readBills();
+      this.feedback.succeed('Default bill template updated.');
     });
   }
 
   /** Answers the copy's id, or nothing when it was refused. */
-  createDuplicate({ id }: ListedLabelTemplate, name: string, code: string): Promise<string | undefined> {
-    this.error.set('');
-    return this.attempt('Unable to duplicate template.', async () => {
-      const copy = await templateStorage().duplicate({ id, name, code });
-      this.selection.setTemplate(copy.id);
-      return copy.id;
+  async createDuplicate({ id }: ListedLabelTemplate, name: string, code: string): Promise<string | undefined> {
+    let copyId: string | undefined;
+    await this.feedback.attempt('Unable to duplicate template.', async () => {
+      copyId = (await templateStorage().duplicate({ id, name, code })).id;
+      this.selection.setTemplate(copyId);
     });
+    return copyId;
   }
 
-  createBillDuplicate({ id }: BillTemplate, name: string): Promise<string | undefined> {
-    this.error.set('');
-    return this.attempt('Unable to duplicate bill template.', async () => {
+  async createBillDuplicate({ id }: BillTemplate, name: string): Promise<string | undefined> {
+    let copyId: string | undefined;
+    await this.feedback.attempt('Unable to duplicate bill template.', async () => {
       const copy = await templateStorage().duplicate({ id, name });
+      copyId = copy.id;
+      await this.readBills();
       const scenario = billScenarios.find(({ role }) => copy.type === 'BILL' && role === copy.role);
-      this.notice.set(`${copy.name} created in ${scenario?.label ?? 'the same scenario'}.`);
-      await this.loadBills();
-      return copy.id;
+      this.feedback.succeed(`${copy.name} created in ${scenario?.label ?? 'the same scenario'}.`);
     });
+    return copyId;
   }
 
   async deleteLabel({ id, template_name: name, is_default }: ListedLabelTemplate): Promise<void> {
@@ -72,11 +75,10 @@ export class TemplatesStore {
     if (!(await this.boxes.confirm(`Delete ${name}?${consequence}`, { danger: true }))) {
       return;
     }
-    this.error.set('');
-    await this.attempt('Unable to delete label template.', async () => {
+    await this.feedback.attempt('Unable to delete label template.', async () => {
       await this.client.deactivateTemplate(id);
-      this.notice.set('Label template deleted.');
-      await this.load();
+      await this.readLabels();
+      this.feedback.succeed('Label template deleted.');
     });
   }
 
@@ -85,82 +87,66 @@ export class TemplatesStore {
     if (!(await this.boxes.confirm(`Delete ${name}?${consequence}`, { danger: true }))) {
       return;
     }
-    this.error.set('');
-    await this.attempt('Unable to delete bill template.', async () => {
+    await this.feedback.attempt('Unable to delete bill template.', async () => {
       await templateStorage().delete(id);
-      this.notice.set('Bill template deleted.');
-      await this.loadBills();
+      await this.readBills();
+      this.feedback.succeed('Bill template deleted.');
     });
   }
 
-  importTemplate(): Promise<void> {
-    return this.attempt('Unable to import template.', () => this.importFile('LABEL'));
+  async importTemplate(): Promise<void> {
+    await this.feedback.attempt('Unable to import template.', () => this.importFile('LABEL'));
   }
 
-  importBillTemplate(): Promise<void> {
-    return this.attempt('Unable to import bill template.', () => this.importFile('BILL'));
+  async importBillTemplate(): Promise<void> {
+    await this.feedback.attempt('Unable to import bill template.', () => this.importFile('BILL'));
   }
 
-  exportTemplate({ id }: ListedLabelTemplate): Promise<void> {
-    return this.attempt('Unable to export template.', () => this.exportFile(id, 'Template exported.'));
+  async exportTemplate({ id }: ListedLabelTemplate): Promise<void> {
+    await this.feedback.attempt('Unable to export template.', () => this.exportFile(id, 'Template exported.'));
   }
 
-  exportBillTemplate({ id }: BillTemplate): Promise<void> {
-    return this.attempt('Unable to export bill template.', () =>
+  async exportBillTemplate({ id }: BillTemplate): Promise<void> {
+    await this.feedback.attempt('Unable to export bill template.', () =>
       this.exportFile(id, 'Template exported successfully.'),
     );
   }
 
-  refreshOrmidaDefaults(): Promise<void> {
-    this.error.set('');
-    this.notice.set('Checking Ormida defaults…');
-    return this.attempt('Unable to refresh Ormida defaults.', async () => {
+  async refreshOrmidaDefaults(): Promise<void> {
+    await this.feedback.attempt('Unable to refresh Ormida defaults.', async () => {
       const templates = requireGroup('templates', 'Template sync is available only in Ormida Desktop.');
-      this.notice.set((await templates.refreshSystem()).message);
-      await this.loadAll();
+      this.feedback.succeed('Checking Ormida defaults…');
+      const { message } = await templates.refreshSystem();
+      await Promise.all([this.readLabels(), this.readBills()]);
+      this.feedback.succeed(message);
     });
   }
 
-  private load(): Promise<void> {
-    this.error.set('');
-    return this.attempt('Unable to load templates.', async () => {
-      const templates = this.selection.visibleTemplates(await this.client.getTemplates());
-      this.templates.set(templates);
-      const chosen = templates.find(({ id }) => id === this.selection.selectedTemplateId()) ?? templates[0];
-      this.selection.setTemplate(chosen?.id);
-    });
+  private async readLabels(): Promise<void> {
+    const templates = this.selection.visibleTemplates(await this.client.getTemplates());
+    this.templates.set(templates);
+    const chosen = templates.find(({ id }) => id === this.selection.selectedTemplateId()) ?? templates[0];
+    this.selection.setTemplate(chosen?.id);
   }
 
-  private loadBills(): Promise<void> {
-    return this.attempt('Unable to load bill templates.', async () => {
-      const listed = (await desktopBridge()?.templates.list('BILL')) ?? [];
-      const bills = listed.filter((template) => template.type === 'BILL');
-      this.billTemplates.set(bills.filter((bill) => bill.status === 'ACTIVE'));
-    });
+  private async readBills(): Promise<void> {
+    const listed = (await desktopBridge()?.templates.list('BILL')) ?? [];
+    const bills = listed.filter((template) => template.type === 'BILL');
+    this.billTemplates.set(bills.filter((bill) => bill.status === 'ACTIVE'));
   }
 
   private async importFile(type: 'LABEL' | 'BILL'): Promise<void> {
     const { cancelled } = await templateStorage().import(type);
     if (!cancelled) {
-      this.notice.set('Template imported successfully.');
-      await (type === 'LABEL' ? this.load() : this.loadBills());
+      await (type === 'LABEL' ? this.readLabels() : this.readBills());
+      this.feedback.succeed('Template imported successfully.');
     }
   }
 
   private async exportFile(id: string, notice: string): Promise<void> {
     const { cancelled } = await templateStorage().export(id);
     if (!cancelled) {
-      this.notice.set(notice);
-    }
-  }
-
-  private async attempt<Result>(fallback: string, work: () => Promise<Result>): Promise<Result | undefined> {
-    try {
-      return await work();
-    } catch (failure) {
-      this.notice.set('');
-      this.error.set(failureText(failure, fallback));
-      return undefined;
+      this.feedback.succeed(notice);
     }
   }
 }

@@ -12,6 +12,11 @@ export class Feedback {
     this.refuse(failureText(failure, fallback));
   }
 
+  /** The same, but what an earlier action has achieved stays on show. */
+  addFailure(failure: unknown, fallback: string): void {
+    this.error.set(failureText(failure, fallback));
+  }
+
   /** Shows a sentence of the screen's own as the error. */
   refuse(message: string): void {
     this.clear();

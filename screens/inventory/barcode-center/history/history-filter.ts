@@ -1,7 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { MOST_LISTED_PRINTS } from '#common/labels/job-records';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
-import { failureText } from '#screens/shared/format/failure-text';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { Timer } from '#screens/shared/state/timer';
 import { BarcodeCenterStore } from '../barcode-center-store';
@@ -35,7 +34,7 @@ export class HistoryFilter {
     return this.searching.run(
       () => this.client.getHistory(text),
       (rows) => this.center.history.set(rows),
-      (failure) => this.center.notify('danger', failureText(failure, 'Barcode search failed.')),
+      (failure) => this.center.feedback.fail(failure, 'Barcode search failed.'),
     );
   }
 }

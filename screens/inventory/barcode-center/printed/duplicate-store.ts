@@ -24,7 +24,7 @@ export class DuplicateStore {
   readonly reason = signal('');
   readonly copies = signal(1);
   readonly working = this.center.working.active;
-  readonly error = this.center.noticeOfFailure;
+  readonly error = this.center.feedback.error;
 
   readonly open = computed(() => this.activeReprintRows().length > 0);
   readonly reprintLabelTotal = computed(() => this.activeReprintRows().length * this.copies());
@@ -35,7 +35,7 @@ export class DuplicateStore {
     if (row.original_print_job_id) {
       this.openFor([row]);
     } else {
-      this.center.notify('warning', 'This barcode has no previous print record to duplicate.');
+      this.center.feedback.warn('This barcode has no previous print record to duplicate.');
     }
   }
 
@@ -59,7 +59,7 @@ export class DuplicateStore {
     }
     // The dialog shows the page's failure, and an earlier one is not about these labels.
     if (this.error()) {
-      this.center.notice.set(null);
+      this.center.feedback.clear();
     }
     this.reason.set('');
     this.copies.set(1);
@@ -79,8 +79,8 @@ export class DuplicateStore {
     const started = await this.client.printJobs(jobIds, employeeId);
     this.close();
     this.printed.tree.clearSelection();
-    // Said before the reload, which can outlast a short run: this notice must not replace the run's outcome.
-    this.center.notify('success', 'Duplicate label batch started.');
+    // Said before the reload, which can outlast a short run: this message must not replace the run's outcome.
+    this.center.feedback.succeed('Duplicate label batch started.');
     const reloaded = this.center.refresh(false);
     this.execution.watchExecution(started);
     await reloaded;

@@ -1,7 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { MOST_FOUND_LABELS } from '#common/labels/job-records';
 import { BarcodeCenterClient } from '#screens/shared/clients/barcode-center-client';
-import { failureText } from '#screens/shared/format/failure-text';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { BarcodeCenterStore } from '../barcode-center-store';
 import { TreeState } from '../tree/tree-state';
@@ -43,7 +42,7 @@ export class PrintedLabelsStore {
         this.searchResults.set(rows);
         this.tree.clearSelection();
       },
-      (failure) => this.center.notify('danger', failureText(failure, 'Barcode search failed.')),
+      (failure) => this.center.feedback.fail(failure, 'Barcode search failed.'),
     );
   }
 

@@ -56,7 +56,7 @@ export class ExecutionStore {
   resumeActiveExecution(): Promise<void> {
     return this.steer(async (id) => {
       const resumed = await this.client.resumeExecution(id);
-      this.center.notice.set(null);
+      this.center.feedback.clear();
       this.watchExecution(resumed);
     });
   }
@@ -90,9 +90,9 @@ export class ExecutionStore {
     this.stopWatching();
     await this.center.refresh(false);
     if (execution.status === 'COMPLETED') {
-      this.center.notify('success', `${execution.printed_labels} Labels Printed Successfully`);
+      this.center.feedback.succeed(`${execution.printed_labels} Labels Printed Successfully`);
     } else if (execution.status === 'FAILED') {
-      this.center.notify('danger', executionFailure(execution));
+      this.center.feedback.refuse(executionFailure(execution));
     }
   }
 

@@ -78,7 +78,7 @@ export class LabelPrintStore {
       if (!this.withinLimit()) {
         selectedIds.set(chosenBefore);
       } else if (printable.length === 0) {
-        this.center.notify('warning', leftOutText(printing));
+        this.center.feedback.warn(leftOutText(printing));
       } else {
         await this.openPrint(printing);
       }
@@ -112,8 +112,7 @@ export class LabelPrintStore {
     if (total <= MOST_LABELS_PER_PRINT || (areAlike && this.pendingCopies() === 1)) {
       return true;
     }
-    this.center.notify(
-      'danger',
+    this.center.feedback.refuse(
       `This selection would print ${total} labels. Reduce the selected items or copies to 100 labels or fewer.`,
     );
     return false;
@@ -127,7 +126,7 @@ export class LabelPrintStore {
         const started = await this.client.printJobs(ids, undefined, templateId, this.typedCopies());
         this.typedCopies.set(undefined);
         this.pending.tree.clearSelection();
-        this.center.notify('success', `Batch printing started for ${started.requested_labels} labels.`);
+        this.center.feedback.succeed(`Batch printing started for ${started.requested_labels} labels.`);
         this.execution.watchExecution(started);
       }),
     );
