@@ -16,6 +16,7 @@ import { Icon } from './ui/icon';
 import { IconButton } from './ui/icon-button';
 import { LoadingState } from './ui/loading-state';
 import { LockedWhile } from './ui/locked-while';
+import { NumberField } from './ui/number-field';
 import { PageHeader } from './ui/page-header';
 import { SearchBox } from './ui/search-box';
 import { Segmented } from './ui/segmented';
@@ -43,6 +44,7 @@ export const UI_KIT = [
   LockedWhile,
   MoneyPipe,
   NgTemplateOutlet,
+  NumberField,
   OtherThanPipe,
   PageHeader,
   Pager,
@@ -76,6 +78,7 @@ export {
   LoadingState,
   LockedWhile,
   MoneyPipe,
+  NumberField,
   OtherThanPipe,
   PageHeader,
   Pager,

@@ -1,7 +1,6 @@
 import { Component, inject, input } from '@angular/core';
 import { DatePicker } from '#screens/shared/ui/date-picker';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { AmountField } from '../parts/amount-field';
 import type { EmployeeDraft } from './employee-draft';
 import { EmployeeLoginCard } from './employee-login-card';
 import { EmployeePermissions } from './employee-permissions';
@@ -9,7 +8,7 @@ import { EmployeesStore } from './employees-store';
 
 @Component({
   selector: 'app-employee-form',
-  imports: [UI_KIT, AmountField, DatePicker, EmployeeLoginCard],
+  imports: [UI_KIT, DatePicker, EmployeeLoginCard],
   templateUrl: './employee-form.html',
   styles: '.om-split { --om-aside-width: 36%; }',
   host: { class: 'om-stack' },

@@ -1,12 +1,11 @@
 import { Component, inject, output } from '@angular/core';
 import { DatePicker } from '#screens/shared/ui/date-picker';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { AmountField } from '../parts/amount-field';
 import { ExpensesStore } from './expenses-store';
 
 @Component({
   selector: 'app-expense-form',
-  imports: [UI_KIT, AmountField, DatePicker],
+  imports: [UI_KIT, DatePicker],
   templateUrl: './expense-form.html',
   styles: ':host { max-width: 840px; }',
   host: { class: 'om-stack' },

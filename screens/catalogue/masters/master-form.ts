@@ -1,11 +1,10 @@
 import { Component, inject, output } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { NumberField } from '../shared/number-field';
 import { MasterManagerStore } from './master-manager-store';
 
 @Component({
   selector: 'app-master-form',
-  imports: [UI_KIT, NumberField],
+  imports: [UI_KIT],
   templateUrl: './master-form.html',
   styles: `
     .hex {

@@ -1,12 +1,11 @@
 import { Component, inject } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { NumberField } from '../shared/number-field';
 import { ProductFormStore } from './product-form-store';
 
 /** The default pricing and the initial stock, which show the same three linked prices. */
 @Component({
   selector: 'app-pricing-sections',
-  imports: [UI_KIT, NumberField],
+  imports: [UI_KIT],
   templateUrl: './pricing-sections.html',
   host: { class: 'om-stack' },
 })

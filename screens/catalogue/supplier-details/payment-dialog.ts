@@ -2,14 +2,13 @@ import { Component, inject } from '@angular/core';
 import { SUPPLIER_PAYMENT_MODES } from '#common/catalogue/supplier';
 import { DatePicker } from '#screens/shared/ui/date-picker';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { NumberField } from '../shared/number-field';
 import { PAYMENT_MODE_LABELS } from './payment-modes';
 import { PaymentStore } from './payment-store';
 import { SupplierDetailsStore } from './supplier-details-store';
 
 @Component({
   selector: 'app-supplier-payment-dialog',
-  imports: [UI_KIT, DatePicker, NumberField],
+  imports: [UI_KIT, DatePicker],
   providers: [PaymentStore],
   templateUrl: './payment-dialog.html',
 })

@@ -2,14 +2,13 @@ import { Component, computed, type ElementRef, inject, output, signal, viewChild
 import type { Supplier } from '#common/catalogue/supplier';
 import { focusAndSelect, injectAfterRender } from '#screens/shared/ui/focus';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { NumberField } from '../shared/number-field';
 import { MOST_CREDIT_DAYS } from './supplier-fields';
 import { SupplierFormStore } from './supplier-form-store';
 import { SUPPLIER_STEPS } from './supplier-steps';
 
 @Component({
   selector: 'app-supplier-form',
-  imports: [UI_KIT, NumberField],
+  imports: [UI_KIT],
   templateUrl: './supplier-form.html',
   styleUrl: './supplier-form.css',
   host: { class: 'om-stack' },

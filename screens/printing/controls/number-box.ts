@@ -3,8 +3,9 @@ import { Field } from '#screens/shared/ui/field';
 import { BoundValue } from './bound-value';
 
 /**
- * A labelled number, null when emptied. `entered` reports every keystroke and `settled` the finished entry, for a value
- * that can be refused. The bounds only steer the stepping keys.
+ * A labelled number of the printing forms, null when emptied. Unlike `app-number-field` it steps with the arrow keys, and
+ * goes back to its owner's value when an entry is refused. `entered` reports every keystroke and `settled` the finished
+ * entry. The bounds only steer the stepping keys.
  */
 @Component({
   selector: 'app-number-box',

@@ -1,14 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { DatePicker } from '#screens/shared/ui/date-picker';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { AmountField } from '../../parts/amount-field';
 import { EmployeePermissions } from '../employee-permissions';
 import { EmployeeDetailStore } from './employee-detail-store';
 import { AdvanceLoanStore } from './advance-loan-store';
 
 @Component({
   selector: 'app-advance-loan-tab',
-  imports: [UI_KIT, AmountField, DatePicker],
+  imports: [UI_KIT, DatePicker],
   templateUrl: './advance-loan-tab.html',
   styleUrl: './entry-row.css',
   host: { class: 'om-stack' },

@@ -1,14 +1,13 @@
 import { Component, inject } from '@angular/core';
 import { formatMinutes } from '#screens/shared/format/dates';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { AmountField } from '../../parts/amount-field';
 import { EmployeePermissions } from '../employee-permissions';
 import { EmployeeDetailStore } from './employee-detail-store';
 import { SalaryStore } from './salary-store';
 
 @Component({
   selector: 'app-salary-tab',
-  imports: [UI_KIT, AmountField],
+  imports: [UI_KIT],
   templateUrl: './salary-tab.html',
   styleUrl: './entry-row.css',
   styles: `

@@ -1,6 +1,5 @@
 import { Component, inject, input } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { NumberField } from '../../shared/number-field';
 import { ProductDetailsStore } from '../product-details-store';
 import { ChoiceSelect } from './choice-select';
 import { CorrectionDialog } from './correction-dialog';
@@ -8,7 +7,7 @@ import { type ItemEdit, StockCorrections } from './stock-corrections';
 
 @Component({
   selector: 'app-edit-item-dialog',
-  imports: [UI_KIT, ChoiceSelect, CorrectionDialog, NumberField],
+  imports: [UI_KIT, ChoiceSelect, CorrectionDialog],
   templateUrl: './edit-item-dialog.html',
 })
 export class EditItemDialog {

@@ -1,10 +1,19 @@
-import { booleanAttribute, Component, input, model } from '@angular/core';
-import { UI_KIT } from '#screens/shared/ui-kit';
+import {
+  afterRenderEffect,
+  booleanAttribute,
+  Component,
+  type ElementRef,
+  input,
+  model,
+  viewChild,
+} from '@angular/core';
+import { FormsModule } from '@angular/forms';
+import { Field } from './field';
 
 /** A labelled amount or count. An emptied field holds null. */
 @Component({
   selector: 'app-number-field',
-  imports: [UI_KIT],
+  imports: [Field, FormsModule],
   template: `
     <app-field [label]="label()" [required]="required()" [invalid]="invalid()" [hint]="hint()">
       <div class="om-input-group">
@@ -12,6 +21,7 @@ import { UI_KIT } from '#screens/shared/ui-kit';
           <span aria-hidden="true">₹</span>
         }
         <input
+          #field
           type="number"
           class="om-num"
           [attr.min]="min()"
@@ -19,6 +29,7 @@ import { UI_KIT } from '#screens/shared/ui-kit';
           [step]="unit() ? 0.01 : 1"
           [placeholder]="placeholder()"
           [readOnly]="readonly()"
+          [disabled]="disabled()"
           [(ngModel)]="value"
         />
         @if (unit() === '%') {
@@ -40,5 +51,24 @@ export class NumberField {
   readonly placeholder = input('');
   readonly invalid = input(false);
   readonly readonly = input(false);
+  readonly disabled = input(false);
   readonly required = input(false, { transform: booleanAttribute });
+
+  private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
+
+  constructor() {
+    afterRenderEffect(() => this.keepSelected());
+  }
+
+  /** A number that a late answer changes under the cursor loses its selection, and typing would add digits to it. */
+  private keepSelected(): void {
+    const field = this.field().nativeElement;
+    const value = this.value();
+    if (value !== null && value !== field.valueAsNumber && field === document.activeElement) {
+      // `ngModel` writes its value a microtask after the render.
+      queueMicrotask(() => {
+        field.select();
+      });
+    }
+  }
 }
