@@ -10,9 +10,10 @@ import {
   UNPAID_STATUSES,
 } from '#common/staff/attendance';
 import { insertRow, queryAll, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
+import { requiredText } from '#core/repositories/field-rules';
 import { requireUnchanged } from '#core/repositories/unchanged-record';
 import { requireEmployee } from './employee-rows.ts';
-import { requiredChoice, requiredField } from './entry-checks.ts';
+import { requiredChoice } from './entry-checks.ts';
 import { wholeMinutes, workedMinutes } from './worked-minutes.ts';
 
 interface DayRow extends Omit<AttendanceDay, 'manuallyAdjusted' | 'sessions' | 'workedMinutes'> {
@@ -50,7 +51,7 @@ export function listAttendance(employeeId: string, month: string): AttendanceDay
 export function saveAttendanceDay(input: AttendanceInput): AttendanceDay {
   const key = {
     employee_id: requireEmployee(trimmedText(input?.employeeId)).id,
-    attendance_date: requiredField(input.date, 'Attendance date'),
+    attendance_date: requiredText(input.date, 'Attendance date'),
   };
   const now = Date.now();
   const columns = {
@@ -121,7 +122,7 @@ export function removeSession(id: string): void {
 
 function writeSession(input: AttendanceSessionInput, sessionId?: string): AttendanceDay {
   const columns = {
-    in_time: requiredField(input?.inTime, 'In time'),
+    in_time: requiredText(input?.inTime, 'In time'),
     out_time: optionalText(input.outTime),
     break_minutes: wholeMinutes(input.breakMinutes),
     updated_at: Date.now(),

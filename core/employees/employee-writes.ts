@@ -9,7 +9,7 @@ import { requiredText } from '#core/repositories/field-rules';
 import { requireUnchanged } from '#core/repositories/unchanged-record';
 import { removeAccessUser, saveAccessUser } from './employee-access-user.ts';
 import { findEmployeeRow, requireEmployee } from './employee-rows.ts';
-import { requiredChoice, requiredField } from './entry-checks.ts';
+import { requiredChoice } from './entry-checks.ts';
 import { setMarker } from './login-markers.ts';
 import { hashPin } from './pin-hash.ts';
 import { wholeMinutes } from './worked-minutes.ts';
@@ -53,7 +53,7 @@ export function deleteEmployee(id: string): void {
 function columnsOf(input: EmployeeInput) {
   return {
     name: requiredText(input?.name, 'Employee name', MAX_STAFF_NAME_LENGTH),
-    role_id: requiredField(input.roleId, 'Role'),
+    role_id: requiredText(input.roleId, 'Role'),
     mobile: optionalText(input.mobile),
     email: optionalText(input.email),
     mobile_verified: input.mobileVerified ? 1 : 0,

@@ -1,8 +1,9 @@
 import { optionalText, trimmedText } from '#common/plain-values';
 import { LEAVE_STATUSES, LEAVE_TYPES, type LeaveEntry, type LeaveInput } from '#common/staff/attendance';
 import { queryAll } from '#core/database/connection';
+import { requiredText } from '#core/repositories/field-rules';
 import { isSameEntry, saveEmployeeEntry } from './employee-entry.ts';
-import { requiredChoice, requiredField } from './entry-checks.ts';
+import { requiredChoice } from './entry-checks.ts';
 
 export function listLeaves(employeeId: string): LeaveEntry[] {
   return queryAll<LeaveEntry>('SELECT * FROM employee_leaves WHERE employee_id = ? ORDER BY from_date DESC', [
@@ -12,8 +13,8 @@ export function listLeaves(employeeId: string): LeaveEntry[] {
 
 export function saveLeaveEntry(input: LeaveInput): LeaveEntry[] {
   const leave = {
-    from_date: requiredField(input?.fromDate, 'From date'),
-    to_date: requiredField(input.toDate, 'To date'),
+    from_date: requiredText(input?.fromDate, 'From date'),
+    to_date: requiredText(input.toDate, 'To date'),
     leave_type: requiredChoice(LEAVE_TYPES, input.leaveType, 'Leave type'),
     reason: optionalText(input.reason),
     status: requiredChoice(LEAVE_STATUSES, input.status, 'Leave status'),

@@ -13,10 +13,11 @@ import {
 } from '#common/staff/payroll';
 import { balanceOf, coveredRecovery, netOf, payAmount } from '#common/staff/salary-recovery';
 import { insertRow, queryAll, queryOne, transaction, updateRow } from '#core/database/connection';
+import { requiredText } from '#core/repositories/field-rules';
 import { listAttendance } from './attendance.ts';
 import { saveEmployeeEntry } from './employee-entry.ts';
 import { requireEmployee } from './employee-rows.ts';
-import { requiredChoice, requiredField } from './entry-checks.ts';
+import { requiredChoice } from './entry-checks.ts';
 import { computePay } from './pay-arithmetic.ts';
 
 export function readFinance(employeeId: string): EmployeeFinance {
@@ -35,7 +36,7 @@ export function readFinance(employeeId: string): EmployeeFinance {
 export function saveAdvance(input: AdvanceLoanInput): EmployeeFinance {
   saveEmployeeEntry('employee_advances_loans', input, {
     entry_type: requiredChoice(ADVANCE_LOAN_TYPES, input?.type, 'Entry type'),
-    entry_date: requiredField(input.date, 'Entry date'),
+    entry_date: requiredText(input.date, 'Entry date'),
     amount: lentAmount(input.amount),
     installment_amount: payAmount(input.installmentAmount),
     reason: optionalText(input.reason),
@@ -71,7 +72,7 @@ export function recordSalaryPayment(input: SalaryPaymentInput): EmployeeFinance 
     insertRow('employee_salary_payments', {
       id: newId ?? randomUUID(),
       employee_id: input.employeeId,
-      salary_month: requiredField(input.month, 'Salary month'),
+      salary_month: requiredText(input.month, 'Salary month'),
       base_amount: preview.baseAmount,
       attendance_earning: preview.attendanceEarning,
       leave_deduction: preview.leaveDeduction,
@@ -81,7 +82,7 @@ export function recordSalaryPayment(input: SalaryPaymentInput): EmployeeFinance 
       paid_amount: paidAmount,
       payment_mode: requiredChoice(SALARY_PAYMENT_MODES, input.paymentMode, 'Payment mode'),
       reference: optionalText(input.reference),
-      paid_date: requiredField(input.paidDate, 'Paid date'),
+      paid_date: requiredText(input.paidDate, 'Paid date'),
       notes: optionalText(input.notes),
       created_at: now,
       updated_at: now,

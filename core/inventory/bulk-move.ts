@@ -2,9 +2,10 @@ import { BULK_MOVE_STATUSES, type BulkAdjustmentInput, type BulkMoveLine } from 
 import type { StockMovement } from '#common/inventory/stock-records';
 import { isCount, isOneOf } from '#common/plain-values';
 import { transaction } from '#core/database/connection';
+import { requiredText } from '#core/repositories/field-rules';
 import { queueLabelOfMovedItem } from '#core/stock/initial-label-queue-service';
 import { recordItemState } from '#core/stock/item-state';
-import { distinctIds, entriesOf, limitedText, requireText } from './input-checks.ts';
+import { distinctIds, entriesOf, limitedNote } from './input-checks.ts';
 import {
   adjustableItemsOfBatch,
   findScannedItems,
@@ -43,9 +44,9 @@ function requireBulkMove(input: BulkAdjustmentInput): BulkMove {
   if (!isOneOf(BULK_MOVE_STATUSES, targetStatus)) {
     throw new Error('Select Damaged, Lost or Other.');
   }
-  const productId = requireText(input.productId, 'Product is required.');
-  const reason = requireText(input.reason, 'Bulk Move reason is required.');
-  const note = limitedText(input.notes, 'Bulk Move note');
+  const productId = requiredText(input.productId, 'Product');
+  const reason = requiredText(input.reason, 'Bulk Move reason');
+  const note = limitedNote(input.notes, 'Bulk Move note');
   if (targetStatus === 'OTHER' && note === '') {
     throw new Error('Explain why these items are being moved to Other.');
   }

@@ -4,8 +4,8 @@ import { requiredText } from '#core/repositories/field-rules';
 
 const MAXIMUM_TEXT_LENGTH = 500;
 
-/** The trimmed text, or a refusal with the given message when it is blank. */
-export function requireText(value: unknown, message: string): string {
+/** The trimmed id of what has to be chosen first; the message asks for it. */
+export function requireChosen(value: unknown, message: string): string {
   const text = trimmedText(value);
   if (text === '') {
     throw new Error(message);
@@ -14,7 +14,7 @@ export function requireText(value: unknown, message: string): string {
 }
 
 /** `label` names the text in the refusal, as in "Correction reason". */
-export function limitedText(value: unknown, label: string): string {
+export function limitedNote(value: unknown, label: string): string {
   const text = trimmedText(value);
   if (text.length > MAXIMUM_TEXT_LENGTH) {
     throw new Error(`${label} cannot exceed ${MAXIMUM_TEXT_LENGTH} characters.`);

@@ -2,18 +2,18 @@ import { ADJUSTMENT_STATUSES, type AdjustmentInput } from '#common/inventory/sto
 import type { StockMovement } from '#common/inventory/stock-records';
 import { isOneOf } from '#common/plain-values';
 import { transaction } from '#core/database/connection';
-import { limitedText, requireText } from './input-checks.ts';
+import { limitedNote, requireChosen } from './input-checks.ts';
 import { findScannedItem, isAdjustable } from './inventory-item.ts';
 import { bookStateChange } from './item-bookings.ts';
 import { requireMovement } from './stock-movements.ts';
 
 export function createAdjustment(input: AdjustmentInput): StockMovement {
-  const productItemId = requireText(input.productItemId, 'Select or scan an available ProductItem barcode.');
+  const productItemId = requireChosen(input.productItemId, 'Select or scan an available ProductItem barcode.');
   const status = input.targetStatus;
   if (!isOneOf(ADJUSTMENT_STATUSES, status)) {
     throw new Error('Select Damaged, Lost, Theft or Other.');
   }
-  const note = limitedText(input.notes, 'Adjustment note');
+  const note = limitedNote(input.notes, 'Adjustment note');
 
   return transaction(() => {
     const item = findScannedItem(productItemId);

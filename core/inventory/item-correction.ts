@@ -1,7 +1,7 @@
 import type { CorrectItemInput, CorrectItemResult } from '#common/inventory/stock-changes';
 import { transaction } from '#core/database/connection';
 import { replacePrintedLabel } from './corrected-label.ts';
-import { requireReason, requireText } from './input-checks.ts';
+import { requireChosen, requireReason } from './input-checks.ts';
 import { type InventoryItem, requireItem } from './inventory-item.ts';
 import { auditItem } from './item-audit.ts';
 import { changeVariant, requireTargetVariant } from './variant-change.ts';
@@ -10,8 +10,8 @@ const NOTHING_SELECTED = 'Select an available physical item and its correct vari
 
 /** Moves one item to another SKU of its product. Its recorded prices stay. */
 export function correctItem(input: CorrectItemInput): CorrectItemResult {
-  const productItemId = requireText(input.productItemId, NOTHING_SELECTED);
-  const targetSkuId = requireText(input.targetProductSkuId, NOTHING_SELECTED);
+  const productItemId = requireChosen(input.productItemId, NOTHING_SELECTED);
+  const targetSkuId = requireChosen(input.targetProductSkuId, NOTHING_SELECTED);
   const reason = requireReason(input.reason, 'Correction reason');
 
   return transaction(() => {

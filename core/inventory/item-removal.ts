@@ -1,7 +1,7 @@
 import type { RemoveItemInput, RemoveItemResult } from '#common/inventory/stock-changes';
 import { transaction } from '#core/database/connection';
 import { voidOwnBarcode } from '#core/stock/item-barcodes';
-import { requireReason, requireText } from './input-checks.ts';
+import { requireChosen, requireReason } from './input-checks.ts';
 import { type InventoryItem, requireItem } from './inventory-item.ts';
 import { auditItem } from './item-audit.ts';
 import { bookStateChange } from './item-bookings.ts';
@@ -22,7 +22,7 @@ export function isRemovedSql(itemId: string): string {
 
 /** Takes an item out of stock for good. Its record and history stay. */
 export function removeItem(input: RemoveItemInput): RemoveItemResult {
-  const productItemId = requireText(input.productItemId, 'Select or scan the physical item to delete.');
+  const productItemId = requireChosen(input.productItemId, 'Select or scan the physical item to delete.');
   const reason = requireReason(input.reason, 'Delete reason');
 
   return transaction(() => {

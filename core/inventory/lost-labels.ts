@@ -6,7 +6,7 @@ import { BarcodeCenterService } from '#core/barcode-center/barcode-center-servic
 import { requireJob } from '#core/barcode-center/jobs/job-rows';
 import { insertRow, queryOne, transaction } from '#core/database/connection';
 import { allocateBarcode } from '#core/stock/barcode-allocator';
-import { requirePrice, requireText } from './input-checks.ts';
+import { requireChosen, requirePrice } from './input-checks.ts';
 import { adjustableItemsOfBatch } from './inventory-item.ts';
 
 const NO_BATCH_SELECTED = 'Select the exact product, variant and stock source.';
@@ -53,10 +53,10 @@ export function replaceLostLabels(input: LostLabelsInput): LostLabelsResult {
 
 function requireExactBatch(input: LostLabelsInput): ExactBatch {
   return {
-    productId: requireText(input.productId, NO_BATCH_SELECTED),
-    productSkuId: requireText(input.productSkuId, NO_BATCH_SELECTED),
-    sourceType: requireText(input.sourceType, NO_BATCH_SELECTED),
-    sourceId: requireText(input.sourceId, NO_BATCH_SELECTED),
+    productId: requireChosen(input.productId, NO_BATCH_SELECTED),
+    productSkuId: requireChosen(input.productSkuId, NO_BATCH_SELECTED),
+    sourceType: requireChosen(input.sourceType, NO_BATCH_SELECTED),
+    sourceId: requireChosen(input.sourceId, NO_BATCH_SELECTED),
     purchasePrice: requirePrice(input.purchasePrice, 'Purchase price'),
     sellingPrice: requirePrice(input.sellingPrice, 'Selling price'),
   };

@@ -9,10 +9,11 @@ import type { StockMovement } from '#common/inventory/stock-records';
 import { isCount, optionalText } from '#common/plain-values';
 import { AuditLogService } from '#core/audit/audit-service';
 import { queryAll, queryOne, queryValue, transaction } from '#core/database/connection';
+import { requiredText } from '#core/repositories/field-rules';
 import { barcodeConfigForSku } from '#core/stock/item-barcodes';
 import { availableForInventorySql, ownBarcodeSql } from '#core/stock/item-rules';
 import { receiveStock } from '#core/stock/stock-receipt';
-import { requirePrice, requireText } from './input-checks.ts';
+import { requireChosen, requirePrice } from './input-checks.ts';
 import { adjustableItemsOfBatch } from './inventory-item.ts';
 import { updateItems } from './item-update.ts';
 import { requireMovement } from './stock-movements.ts';
@@ -75,14 +76,14 @@ export function createOpeningStock(input: OpeningStockInput): StockMovement {
 
 /** Each manual addition is a stock source of its own, and so a batch of its own. */
 export function addItems(input: AddItemsInput): AddItemsResult {
-  const productSkuId = requireText(input.productSkuId, 'Select a variant.');
+  const productSkuId = requireChosen(input.productSkuId, 'Select a variant.');
   const { quantity } = input;
   if (!isCount(quantity)) {
     throw new Error('Quantity must be a positive whole number.');
   }
   const purchasePrice = requirePrice(input.purchasePrice, 'Purchase price');
   const sellingPrice = requirePrice(input.sellingPrice, 'Selling price');
-  const reason = requireText(input.reason, 'Reason is required.');
+  const reason = requiredText(input.reason, 'Reason');
   const sku = findSkuOfLiveProduct(productSkuId);
   if (!sku) {
     throw new Error('Selected variant was not found.');
@@ -161,7 +162,7 @@ function missingUnits(quantity: number, earlier: EarlierReceipt | undefined): nu
 }
 
 function checkOpeningStock(input: OpeningStockInput): void {
-  requireText(input.productSkuId, 'Select an SKU to set opening stock.');
+  requireChosen(input.productSkuId, 'Select an SKU to set opening stock.');
   if (!Number.isFinite(input.quantity) || input.quantity <= 0) {
     throw new Error('Opening quantity must be greater than zero.');
   }

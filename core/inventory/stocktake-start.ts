@@ -3,7 +3,7 @@ import type { StocktakeScope, StocktakeSession } from '#common/inventory/stockta
 import { isOneOf } from '#common/plain-values';
 import { execute, insertRow, queryOne, queryValue, transaction } from '#core/database/connection';
 import { availableForInventorySql, EVERY_SOLD_ITEM_SQL, itemBarcodeSql, itemStateSql } from '#core/stock/item-rules';
-import { requireText } from './input-checks.ts';
+import { requireChosen } from './input-checks.ts';
 import { requireSession } from './stocktake-sessions.ts';
 
 interface ExpectedItems {
@@ -62,7 +62,7 @@ function countedProductOf(scope: StocktakeScope, productId?: string | null): str
   if (!isOneOf(['ENTIRE_STORE', 'PRODUCT'], scope)) {
     throw new Error('Select Entire Store or Product.');
   }
-  return scope === 'PRODUCT' ? requireText(productId, 'Select a product.') : null;
+  return scope === 'PRODUCT' ? requireChosen(productId, 'Select a product.') : null;
 }
 
 function nextStocktakeCode(): string {

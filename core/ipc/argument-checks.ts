@@ -9,19 +9,6 @@ export function requireRecord<Value>(value: Value, message: string): NonNullable
   return value;
 }
 
-/** A text that is not blank, passed on untrimmed. */
-export function requireText(value: unknown, message: string): string {
-  if (typeof value !== 'string' || value.trim() === '') {
-    throw new Error(message);
-  }
-  return value;
-}
-
-/** A text that is not blank, passed on trimmed. */
-export function requiredText(value: unknown, label: string): string {
-  return requireText(value, `${label} is required.`).trim();
-}
-
 export function requireVersion(value: number, message: string, lowest = 1): number {
   if (!Number.isSafeInteger(value) || value < lowest) {
     throw new Error(message);

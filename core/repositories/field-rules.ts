@@ -1,9 +1,9 @@
 import { roundMoney } from '#common/money';
-import { optionalText, trimmedText } from '#common/plain-values';
+import { optionalText } from '#common/plain-values';
 
-/** A trimmed text that must not be empty. The messages name it by its label. */
+/** A text that must not be blank, trimmed. The messages name it by its label. */
 export function requiredText(value: unknown, label: string, maxLength = Infinity): string {
-  const text = trimmedText(value);
+  const text = typeof value === 'string' ? value.trim() : '';
   if (!text) {
     throw new Error(`${label} is required.`);
   }

@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import type { PrintBatchRow, PrintExecutionRow } from '#common/labels/execution-records';
 import { listOrEmpty, parseJson } from '#common/plain-values';
 import { execute, insertRow, queryAll, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
+import { requiredText } from '#core/repositories/field-rules';
 import { IS_WANTED_SQL } from '../jobs/job-rows.ts';
-import { requiredId } from '../request-values.ts';
 
 const END_TIME_COLUMNS = { COMPLETED: 'completed_at', PAUSED: 'paused_at', CANCELLED: 'cancelled_at' } as const;
 
@@ -28,7 +28,7 @@ interface NewExecution {
 }
 
 export function getPrintExecution(executionId: string): PrintExecutionRow | null {
-  const id = requiredId(executionId, 'Execution ID');
+  const id = requiredText(executionId, 'Execution ID');
   return queryOne<PrintExecutionRow>('SELECT * FROM barcode_print_executions WHERE id = ?', [id]) ?? null;
 }
 
@@ -44,7 +44,7 @@ export function requireExecution(id: string): PrintExecutionRow {
 export function getExecutionBatches(executionId: string): PrintBatchRow[] {
   return queryAll<PrintBatchRow>(
     'SELECT * FROM barcode_print_batches WHERE execution_id = ? ORDER BY batch_number, rowid',
-    [requiredId(executionId, 'Execution ID')],
+    [requiredText(executionId, 'Execution ID')],
   );
 }
 

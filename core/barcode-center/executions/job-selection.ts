@@ -1,8 +1,8 @@
 import { MAX_COPIES_OVERRIDE } from '#common/labels/copy-limits';
 import type { LabelJobRow } from '#common/labels/job-records';
 import { isCount, listOrEmpty } from '#common/plain-values';
+import { requiredText } from '#core/repositories/field-rules';
 import { owedCopies, requireJob, wantedJobs } from '../jobs/job-rows.ts';
-import { requiredId } from '../request-values.ts';
 
 export const NOTHING_LEFT =
   'Nothing is left to print: these labels have since been printed or withdrawn, or their items have left the shelf.';
@@ -13,7 +13,7 @@ export function selectedJobIds(ids: unknown): string[] {
   if (listed.length === 0) {
     throw new Error('Select at least one pending label.');
   }
-  return [...new Set(listed.map((id) => requiredId(id, 'Job ID')))];
+  return [...new Set(listed.map((id) => requiredText(id, 'Job ID')))];
 }
 
 /**

@@ -10,12 +10,12 @@ import {
 } from '#common/labels/job-records';
 import { isCount, isRecord, optionalText, trimmedText } from '#common/plain-values';
 import { execute, insertRow, queryOne, queryValue, transaction, updateRow } from '#core/database/connection';
+import { requiredText } from '#core/repositories/field-rules';
 import { showsBarcodeOfSql } from '#core/stock/item-labels';
 import { newLabelJobCode } from '#core/stock/label-rules';
 import { getDefaultPrinter } from '../printers/default-printers.ts';
 import { profileCode, profileRow } from '../printers/label-profiles.ts';
 import { getPrinterById, printerSupports } from '../printers/printer-profiles.ts';
-import { requiredId } from '../request-values.ts';
 import { requireActiveTemplate } from '../templates/label-templates.ts';
 import { labelledItemOf, requireJob } from './job-rows.ts';
 
@@ -46,7 +46,7 @@ export function createSharedLabelJob({ poolId, scanCode, reprint, ...input }: Sh
 
 /** A duplicate of any job's label. */
 export function reprint(request: ReprintRequest): LabelJobRow {
-  const id = requiredId(request.id, 'Job ID');
+  const id = requiredText(request.id, 'Job ID');
   const reason = trimmedText(request.reason);
   if (reason === '') {
     throw new Error('Reprint reason is required.');
@@ -82,7 +82,7 @@ function requireCarrier(productItemId: string, jobId: string): string {
     `SELECT item.id
      FROM product_items item, barcode_print_jobs job
      WHERE item.id = ? AND job.id = ? AND ${showsBarcodeOfSql('job', 'item')}`,
-    [requiredId(productItemId, 'Product item ID'), jobId],
+    [requiredText(productItemId, 'Product item ID'), jobId],
   );
   if (!carrierId) {
     throw new Error('The selected ProductItem no longer carries this barcode. Refresh Inventory and try again.');
@@ -93,7 +93,7 @@ function requireCarrier(productItemId: string, jobId: string): string {
 /** A print run binds the job, to the template and the printer of whichever computer prints it. */
 function createJob(input: UnboundLabelJobInput, origin: JobOrigin): LabelJobRow {
   assertCopies(isRecord(input) ? input.copies : undefined);
-  const barcodeId = requiredId(input.barcodeId, 'Barcode ID');
+  const barcodeId = requiredText(input.barcodeId, 'Barcode ID');
   if (!queryOne("SELECT 1 FROM barcodes WHERE id = ? AND status = 'ACTIVE'", [barcodeId])) {
     throw new Error('Active barcode not found.');
   }
@@ -105,7 +105,7 @@ function createJob(input: UnboundLabelJobInput, origin: JobOrigin): LabelJobRow 
     id,
     job_code: newLabelJobCode(now),
     barcode_id: barcodeId,
-    product_item_id: requiredId(input.productItemId, 'Product item ID'),
+    product_item_id: requiredText(input.productItemId, 'Product item ID'),
     template_id: 'UNRESOLVED',
     printer_id: 'UNRESOLVED',
     requested_copies: input.copies,

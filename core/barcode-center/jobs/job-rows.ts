@@ -2,12 +2,12 @@ import { PRINT_JOB_IS_GONE } from '#common/known-failures';
 import { LABEL_JOB_STATUSES, type LabelJobRow, type QueueSummaryRow } from '#common/labels/job-records';
 import { isOneOf } from '#common/plain-values';
 import { queryAll, queryOne, queryValue, updateRow } from '#core/database/connection';
+import { requiredText } from '#core/repositories/field-rules';
 import { labelledItemSql } from '#core/stock/item-labels';
 import { owedLabelSql } from '#core/stock/label-rules';
-import { requiredId } from '../request-values.ts';
 
 export function findJob(id: unknown): LabelJobRow | undefined {
-  return queryOne<LabelJobRow>('SELECT * FROM barcode_print_jobs WHERE id = ?', [requiredId(id, 'Job ID')]);
+  return queryOne<LabelJobRow>('SELECT * FROM barcode_print_jobs WHERE id = ?', [requiredText(id, 'Job ID')]);
 }
 
 export function requireJob(id: unknown): LabelJobRow {

@@ -2,8 +2,8 @@ import { randomUUID } from 'node:crypto';
 import { type LabelJobRow, MOST_LISTED_PRINTS, type PrintHistoryRow } from '#common/labels/job-records';
 import { isCount } from '#common/plain-values';
 import { insertRow, queryAll, queryEach, queryOne, queryValue } from '#core/database/connection';
+import { requiredText } from '#core/repositories/field-rules';
 import { containsPattern } from '#core/repositories/list-search';
-import { requiredId } from '../request-values.ts';
 
 const NEWEST_FIRST = 'ORDER BY printed_at DESC, rowid DESC';
 
@@ -68,17 +68,17 @@ export function* eachPrint(query = ''): Generator<PrintHistoryRow> {
 }
 
 export function getHistoryByBarcode(barcodeId: string): PrintHistoryRow[] {
-  const id = requiredId(barcodeId, 'Barcode ID');
+  const id = requiredText(barcodeId, 'Barcode ID');
   return queryAll<PrintHistoryRow>(`SELECT * FROM print_history WHERE barcode_id = ? ${NEWEST_FIRST}`, [id]);
 }
 
 export function getHistoryByJob(jobId: string): PrintHistoryRow[] {
-  const id = requiredId(jobId, 'Job ID');
+  const id = requiredText(jobId, 'Job ID');
   return queryAll<PrintHistoryRow>(`SELECT * FROM print_history WHERE print_job_id = ? ${NEWEST_FIRST}`, [id]);
 }
 
 export function getPrintCountForBarcode(barcodeId: string): number {
-  const id = requiredId(barcodeId, 'Barcode ID');
+  const id = requiredText(barcodeId, 'Barcode ID');
   return (
     queryValue<number | null>('SELECT SUM(copies) FROM print_history WHERE barcode_id = ? AND success = 1', [id]) ?? 0
   );

@@ -4,13 +4,13 @@ import type { LabelJobRow } from '#common/labels/job-records';
 import type { PreparedLanPrint } from '#common/labels/lan-print-records';
 import { finiteNumber, isCount, isRecord, listOrEmpty, optionalText } from '#common/plain-values';
 import { transaction } from '#core/database/connection';
+import { requiredText } from '#core/repositories/field-rules';
 import type { ActiveExecutions } from '../executions/active-executions.ts';
 import { printableJobs, selectedJobIds } from '../executions/job-selection.ts';
 import { releaseAbandonedJobs } from '../executions/recovery.ts';
 import { addPrintedCopies, changeJob, failIfPrinting, findJob, requireJob } from '../jobs/job-rows.ts';
 import { labelData, shopName } from '../jobs/label-data.ts';
 import { insertHistory } from '../jobs/print-history.ts';
-import { requiredId } from '../request-values.ts';
 
 export const LAN_PRINT_FAILURE = 'Printing failed on the Additional System.';
 
@@ -87,7 +87,7 @@ export function failLanPrint(body: unknown): { ok: true; failedAt: number } {
 }
 
 function reservedCopies({ jobId, copies }: Record<string, unknown>, preparedAt: unknown) {
-  const id = requiredId(jobId, 'Job ID');
+  const id = requiredText(jobId, 'Job ID');
   if (!isCount(copies)) {
     throw new Error('Invalid completed LAN label quantity.');
   }

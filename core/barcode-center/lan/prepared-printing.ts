@@ -3,6 +3,7 @@ import { messageOf } from '#common/failure-text';
 import type { PrintExecutionRow } from '#common/labels/execution-records';
 import type { LanPrintResult } from '#common/labels/lan-print-records';
 import { finiteNumber, isCount, isRecord, listOrEmpty, optionalText, trimmedText } from '#common/plain-values';
+import { requiredText } from '#core/repositories/field-rules';
 import type { ActiveExecutions } from '../executions/active-executions.ts';
 import { BatchPrinter, refusalText } from '../executions/batch-printer.ts';
 import { batchesOf, getBatchSize, type JobCopies, labelCount } from '../executions/batches.ts';
@@ -14,7 +15,6 @@ import {
 } from '../executions/execution-rows.ts';
 import { type PrintTarget, requirePrintTarget } from '../print-target.ts';
 import type { WindowsPrinterAdapter } from '../printers/windows-printer-adapter.ts';
-import { requiredId } from '../request-values.ts';
 import { resolvePrintTemplate } from '../templates/template-choice.ts';
 
 export type LanPrintExecution = PrintExecutionRow & { lanResult: LanPrintResult };
@@ -106,7 +106,7 @@ function readPreparedJobs(prepared: unknown): JobCopies[] {
 }
 
 function readPreparedJob({ jobId, copies, data }: Record<string, unknown>): JobCopies {
-  const id = requiredId(jobId, 'Job ID');
+  const id = requiredText(jobId, 'Job ID');
   if (!isCount(copies)) {
     throw new Error('Invalid label quantity from Main / Host.');
   }

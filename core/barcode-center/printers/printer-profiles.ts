@@ -3,7 +3,7 @@ import type { LabelProfileCode } from '#common/labels/label-profiles';
 import type { PrinterInput, PrinterRow } from '#common/labels/printer-records';
 import { listOrEmpty, parseJson, trimmedText } from '#common/plain-values';
 import { execute, insertRow, queryAll, queryOne, transaction, updateRow } from '#core/database/connection';
-import { requiredId } from '../request-values.ts';
+import { requiredText } from '#core/repositories/field-rules';
 import { checkedColumnOffsets } from '../zpl/label-geometry.ts';
 import { parseProfileCalibrations } from './calibration.ts';
 import { tryChangedCalibrations } from './calibration-trial.ts';
@@ -16,7 +16,7 @@ export function getPrinters(): PrinterRow[] {
 }
 
 export function getPrinterById(id: string): PrinterRow | null {
-  return queryOne<PrinterRow>('SELECT * FROM printer_profiles WHERE id = ?', [requiredId(id, 'Printer ID')]) ?? null;
+  return queryOne<PrinterRow>('SELECT * FROM printer_profiles WHERE id = ?', [requiredText(id, 'Printer ID')]) ?? null;
 }
 
 export function requirePrinter(id: string): PrinterRow {
@@ -54,7 +54,7 @@ export function savePrinter(input: PrinterInput): PrinterRow {
 
 /** With `isDefault` the printer becomes the default of every profile it suits; without, of none. */
 export function updatePrinter(printerId: string, input: PrinterInput): PrinterRow {
-  const id = requiredId(printerId, 'Printer ID');
+  const id = requiredText(printerId, 'Printer ID');
   validatePrinter(input);
   const stored = requirePrinter(id);
   const columns = printerColumns(input, stored);
@@ -69,7 +69,7 @@ export function updatePrinter(printerId: string, input: PrinterInput): PrinterRo
 }
 
 export function setDefaultPrinter(printerId: string, labelProfile: string): PrinterRow {
-  const id = requiredId(printerId, 'Printer ID');
+  const id = requiredText(printerId, 'Printer ID');
   const code = profileCode(labelProfile);
   if (!printerSupports(requireActivePrinter(id), code)) {
     throw new Error('Printer is not compatible with the label profile.');
@@ -81,7 +81,7 @@ export function setDefaultPrinter(printerId: string, labelProfile: string): Prin
 }
 
 export function activatePrinter(printerId: string): PrinterRow {
-  const id = requiredId(printerId, 'ID');
+  const id = requiredText(printerId, 'ID');
   if (updateRow('printer_profiles', id, { is_active: 1 }) === 0) {
     throw new Error('Record not found.');
   }
@@ -89,7 +89,7 @@ export function activatePrinter(printerId: string): PrinterRow {
 }
 
 export function deactivatePrinter(printerId: string): PrinterRow {
-  const id = requiredId(printerId, 'Printer ID');
+  const id = requiredText(printerId, 'Printer ID');
   return transaction(() => {
     updateRow('printer_profiles', id, { is_active: 0 });
     dropDefaults(id);
@@ -102,7 +102,7 @@ export function deactivatePrinter(printerId: string): PrinterRow {
 
 /** Jobs and history rows keep naming the printer. */
 export function deletePrinter(printerId: string): { id: string } {
-  const id = requiredId(printerId, 'Printer ID');
+  const id = requiredText(printerId, 'Printer ID');
   if (isAnyDefault(id)) {
     throw new Error('Set another printer as default before removing this printer.');
   }

@@ -6,9 +6,9 @@ import { trimmedText } from '#common/plain-values';
 import type { LabelTemplateRow } from '#common/templates/label-template-row';
 import type { LabelTemplate } from '#common/templates/template';
 import { execute, insertRow, queryAll, queryOne, transaction, updateRow } from '#core/database/connection';
+import { requiredText } from '#core/repositories/field-rules';
 import { LocalTemplateRepository } from '#core/templates/local-template-repository';
 import { profileCode, profileRow } from '../printers/label-profiles.ts';
-import { requiredId } from '../request-values.ts';
 import { requirePrintable } from './printable-design.ts';
 import { validateTemplate } from './template-validation.ts';
 
@@ -30,7 +30,7 @@ export function getTemplates(): ListedLabelTemplate[] {
 
 export function getTemplateById(id: string): LabelTemplateRow | null {
   const row = queryOne<LabelTemplateRow>('SELECT * FROM barcode_templates WHERE id = ?', [
-    requiredId(id, 'Template ID'),
+    requiredText(id, 'Template ID'),
   ]);
   return row ?? null;
 }
@@ -55,7 +55,7 @@ export function saveTemplate(input: LabelTemplateInput): LabelTemplateRow {
 }
 
 export function updateTemplate(templateId: string, input: LabelTemplateInput): LabelTemplateRow {
-  const id = requiredId(templateId, 'Template ID');
+  const id = requiredText(templateId, 'Template ID');
   validateTemplate(input);
   requirePrintable(input);
   requireTemplate(id);
@@ -76,7 +76,7 @@ export function setDefaultTemplate(templateId: string): LabelTemplateRow {
 }
 
 export function activateTemplate(templateId: string): LabelTemplateRow {
-  const id = requiredId(templateId, 'ID');
+  const id = requiredText(templateId, 'ID');
   return transaction(() => {
     if (updateRow('barcode_templates', id, { is_active: 1 }) === 0) {
       throw new Error('Record not found.');

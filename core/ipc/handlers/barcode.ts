@@ -2,8 +2,9 @@ import type { PrintExecutionRow, PrintJobsRequest } from '#common/labels/executi
 import { BarcodeCenterService } from '#core/barcode-center/barcode-center-service';
 import { assertCanPrintLabels } from '#core/barcode-center/print-target';
 import type { ById } from '#core/local-hub/routes/route-action';
+import { requiredText } from '#core/repositories/field-rules';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
-import { asText, requireRecord, requireText } from '../argument-checks.ts';
+import { asText, requireRecord } from '../argument-checks.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
 import { HOST_LABEL_ROUTES } from '../host-label-routes.ts';
 import { enveloped } from '../label-envelope.ts';
@@ -18,7 +19,7 @@ function optionalRequest<Request>(request: Request): Request | undefined {
 }
 
 function requireId(request: ById): string {
-  return requireText(requireRequest(request).id, 'ID is required.');
+  return requiredText(requireRequest(request).id, 'ID');
 }
 
 function checkedId(request: ById): () => ById {

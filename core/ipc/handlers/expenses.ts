@@ -1,8 +1,9 @@
 import type { ExpenseFilter, ExpenseRow } from '#common/expenses/expense';
 import { chooseExpenseAttachment } from '#core/expense/expense-attachment';
 import { ExpenseService } from '#core/expense/expense-service';
+import { requiredText } from '#core/repositories/field-rules';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
-import { recordOrAbsent, requiredText, textOr } from '../argument-checks.ts';
+import { recordOrAbsent, textOr } from '../argument-checks.ts';
 import { afterLocalChange } from '../follow-ups.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
 import { refuseOnAdditionalSystem } from '../host-only.ts';

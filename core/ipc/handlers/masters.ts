@@ -1,9 +1,10 @@
 import { isMasterType } from '#common/catalogue/master';
+import { requiredText } from '#core/repositories/field-rules';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
-import { requireRecord, requireText, requireVersion } from '../argument-checks.ts';
+import { requireRecord, requireVersion } from '../argument-checks.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
 
-const masterId = (id: string) => requireText(id, 'Master ID is required.');
+const masterId = (id: string) => requiredText(id, 'Master ID');
 
 /** A version below 1 is left to the repository, which answers it as a conflict. */
 const masterVersion = (version: number) => requireVersion(version, 'A valid expected version is required.', -Infinity);
@@ -27,7 +28,7 @@ export function registerMasterIpcHandlers(): void {
     create(input) {
       requireRecord(input, 'Invalid master input.');
       checkMasterType(input.masterType);
-      requireText(input.name, 'Master name is required.');
+      requiredText(input.name, 'Master name');
       return shop.dataRoute('masters', 'create', { input });
     },
     update: (id, input, version) =>

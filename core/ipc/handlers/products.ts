@@ -1,8 +1,9 @@
+import { requiredText } from '#core/repositories/field-rules';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
-import { requireRecord, requireText, requireVersion } from '../argument-checks.ts';
+import { requireRecord, requireVersion } from '../argument-checks.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
 
-const productId = (id: string) => requireText(id, 'Product ID is required.');
+const productId = (id: string) => requiredText(id, 'Product ID');
 
 export function registerProductIpcHandlers(): void {
   const shop = ShopInfrastructureManager.getInstance();
@@ -13,7 +14,7 @@ export function registerProductIpcHandlers(): void {
     getById: (id) => shop.productRoute('get-by-id', { id: productId(id) }),
     create(input) {
       requireRecord(input, 'Invalid product input.');
-      requireText(input.productName, 'Product name is required.');
+      requiredText(input.productName, 'Product name');
       if (!Array.isArray(input.skus)) {
         throw new Error('Product SKUs are required.');
       }

@@ -1,9 +1,10 @@
+import { requiredText } from '#core/repositories/field-rules';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
-import { requireText, requireVersion } from '../argument-checks.ts';
+import { requireVersion } from '../argument-checks.ts';
 import { afterLocalChange } from '../follow-ups.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
 
-const purchaseId = (id: string) => requireText(id, 'Purchase ID is required.');
+const purchaseId = (id: string) => requiredText(id, 'Purchase ID');
 
 function versioned(id: string, version: number): { id: string; expectedVersion: number } {
   return { id: purchaseId(id), expectedVersion: requireVersion(version, 'Valid purchase version is required.') };

@@ -1,5 +1,6 @@
+import { requiredText } from '#core/repositories/field-rules';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
-import { requireRecord, requireText } from '../argument-checks.ts';
+import { requireRecord } from '../argument-checks.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
 import { readShopProfile } from '../letterhead.ts';
 
@@ -10,7 +11,7 @@ export function registerShopProfileIpcHandlers(): void {
     get: readShopProfile,
     save(input) {
       requireRecord(input, 'Invalid shop profile input.');
-      requireText(input.shopName, 'Shop name is required.');
+      requiredText(input.shopName, 'Shop name');
       return shop.shopProfileRoute('save', { input });
     },
   });

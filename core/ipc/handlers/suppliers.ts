@@ -1,10 +1,11 @@
+import { requiredText } from '#core/repositories/field-rules';
 import { ShopInfrastructureManager } from '#core/shop-infrastructure/shop-infrastructure-manager';
 import { SupplierPaymentFileService } from '#core/suppliers/supplier-payment-file-service';
-import { requireRecord, requireText, requireVersion } from '../argument-checks.ts';
+import { requireRecord, requireVersion } from '../argument-checks.ts';
 import { HandlerRegistry } from '../handler-registry.ts';
 import { refuseOnAdditionalSystem } from '../host-only.ts';
 
-const supplierId = (id: string) => requireText(id, 'Supplier ID is required.');
+const supplierId = (id: string) => requiredText(id, 'Supplier ID');
 const supplierVersion = (version: number) => requireVersion(version, 'A valid supplier version is required.');
 
 export function registerSupplierIpcHandlers(): void {
@@ -17,7 +18,7 @@ export function registerSupplierIpcHandlers(): void {
     getById: (id) => shop.dataRoute('suppliers', 'get-by-id', { id: supplierId(id) }),
     create(input) {
       requireRecord(input, 'Invalid supplier input.');
-      requireText(input.supplierName, 'Supplier name is required.');
+      requiredText(input.supplierName, 'Supplier name');
       return shop.dataRoute('suppliers', 'create', { input });
     },
     update: (id, input, version) =>
@@ -39,7 +40,7 @@ export function registerSupplierIpcHandlers(): void {
       return referenceFiles.chooseReferenceFile();
     },
     async openPaymentReference(input) {
-      const filePath = requireText(input, 'Reference file path is required.');
+      const filePath = requiredText(input, 'Reference file path');
       await referenceFiles.openReferenceFile(filePath).catch((failure: unknown) => {
         refuseOnAdditionalSystem('Open the file at the Main / Host.');
         throw failure;

@@ -15,7 +15,7 @@ function requireType(value: unknown): TemplateType {
   return value;
 }
 
-function requireRole(value: unknown): BillRole {
+function requireBillRole(value: unknown): BillRole {
   if (!isBillRole(value)) {
     throw new Error('Bill template scenario is invalid.');
   }
@@ -54,7 +54,7 @@ export function registerTemplateIpcHandlers(): void {
     },
     assignBillRole(input) {
       const { id, role } = requireRequest(input);
-      return projected(() => templates.assignBillRole(asText(id), requireRole(role)));
+      return projected(() => templates.assignBillRole(asText(id), requireBillRole(role)));
     },
     updateBillDesign(input) {
       const { id, design } = requireRequest(input);

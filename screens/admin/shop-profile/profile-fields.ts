@@ -1,3 +1,4 @@
+import { GSTIN_FORM, PAN_FORM } from '#common/catalogue/tax-numbers';
 import { optionalText } from '#common/plain-values';
 import { SHOP_PROFILE_DEFAULTS, type ShopProfile, type ShopProfileInput } from '#common/shop-profile';
 
@@ -37,7 +38,7 @@ export const TEXT_FIELDS: Record<TextFieldName, TextField> = {
     label: 'GSTIN',
     placeholder: '33ABCDE1234F1Z5',
     longest: 15,
-    pattern: /^\d{2}[A-Z]{5}\d{4}[A-Z][1-9A-Z]Z[\dA-Z]$/i,
+    pattern: GSTIN_FORM,
     capitals: true,
     message: 'Enter a valid GSTIN.',
   },
@@ -45,7 +46,7 @@ export const TEXT_FIELDS: Record<TextFieldName, TextField> = {
     label: 'PAN',
     placeholder: 'ABCDE1234F',
     longest: 10,
-    pattern: /^[A-Z]{5}\d{4}[A-Z]$/i,
+    pattern: PAN_FORM,
     capitals: true,
     message: 'Enter a valid PAN.',
   },
