@@ -1,23 +1,4 @@
-import type {
-  AttendanceDay,
-  AttendanceInput,
-  AttendanceSession,
-  AttendanceSessionInput,
-  LeaveEntry,
-  LeaveInput,
-} from '#common/staff/attendance';
-import type {
-  Employee,
-  EmployeeInput,
-  EmployeeSignIn,
-  FirstAdministratorInput,
-  LoginCandidate,
-  LoginState,
-  PinCheckAnswer,
-  RoutedPinCheckAnswer,
-} from '#common/staff/employee';
-import type { EmployeeProjection, LoginCommand } from '#common/staff/login-exchange';
-import type { AdvanceLoanInput, EmployeeFinance, PayrollPreview, SalaryPaymentInput } from '#common/staff/payroll';
+import type { Employee } from '#common/staff/employee';
 import { singleInstance } from '#core/platform/single-instance';
 import { appendSession, listAttendance, removeSession, saveAttendanceDay, writePrimarySession } from './attendance.ts';
 import { projectEmployees } from './employee-projection.ts';
@@ -45,99 +26,31 @@ export class EmployeeRepository {
     return listEmployeeRows().map(toEmployee);
   }
 
-  get(id: string): Employee | null {
-    return findEmployee(id);
-  }
+  readonly get = findEmployee;
+  readonly save = saveEmployee;
+  readonly delete = deleteEmployee;
 
-  save(input: EmployeeInput): Employee {
-    return saveEmployee(input);
-  }
+  readonly loginCandidates = listLoginCandidates;
+  readonly verifyPin = checkPin;
+  readonly verifyPinForOtherComputer = checkPinForOtherComputer;
+  readonly loginState = readLoginState;
+  readonly hasValidAdminLogin = hasValidAdminLogin;
+  readonly bootstrapAdmin = signInSetupAdministrator;
+  readonly createBootstrapAdmin = createAdministratorEmployee;
+  readonly completeFirstRunSetup = completeSetup;
+  readonly adminSyncProjection = projectEmployees;
+  readonly applyAdminLoginCommand = applyLoginCommand;
 
-  delete(id: string): void {
-    deleteEmployee(id);
-  }
+  readonly attendance = listAttendance;
+  readonly saveAttendance = saveAttendanceDay;
+  readonly setPrimarySession = writePrimarySession;
+  readonly addSession = appendSession;
+  readonly deleteSession = removeSession;
+  readonly leaves = listLeaves;
+  readonly saveLeave = saveLeaveEntry;
 
-  loginCandidates(): LoginCandidate[] {
-    return listLoginCandidates();
-  }
-
-  verifyPin(employeeId: string, pin: string): PinCheckAnswer {
-    return checkPin(employeeId, pin);
-  }
-
-  verifyPinForOtherComputer(employeeId: string, pin: string): RoutedPinCheckAnswer {
-    return checkPinForOtherComputer(employeeId, pin);
-  }
-
-  loginState(): LoginState {
-    return readLoginState();
-  }
-
-  hasValidAdminLogin(): boolean {
-    return hasValidAdminLogin();
-  }
-
-  bootstrapAdmin(): EmployeeSignIn {
-    return signInSetupAdministrator();
-  }
-
-  createBootstrapAdmin(input: FirstAdministratorInput): EmployeeSignIn {
-    return createAdministratorEmployee(input);
-  }
-
-  completeFirstRunSetup(): { ok: true } {
-    return completeSetup();
-  }
-
-  adminSyncProjection(): EmployeeProjection[] {
-    return projectEmployees();
-  }
-
-  applyAdminLoginCommand(command: Omit<LoginCommand, 'id'>): Employee {
-    return applyLoginCommand(command);
-  }
-
-  attendance(employeeId: string, month: string): AttendanceDay[] {
-    return listAttendance(employeeId, month);
-  }
-
-  saveAttendance(input: AttendanceInput): AttendanceDay {
-    return saveAttendanceDay(input);
-  }
-
-  setPrimarySession(input: AttendanceSessionInput): AttendanceDay {
-    return writePrimarySession(input);
-  }
-
-  addSession(input: AttendanceSessionInput): AttendanceSession[] {
-    return appendSession(input);
-  }
-
-  deleteSession(id: string): void {
-    removeSession(id);
-  }
-
-  leaves(employeeId: string): LeaveEntry[] {
-    return listLeaves(employeeId);
-  }
-
-  saveLeave(input: LeaveInput): LeaveEntry[] {
-    return saveLeaveEntry(input);
-  }
-
-  finance(employeeId: string): EmployeeFinance {
-    return readFinance(employeeId);
-  }
-
-  saveAdvanceLoan(input: AdvanceLoanInput): EmployeeFinance {
-    return saveAdvance(input);
-  }
-
-  payrollPreview(employeeId: string, month: string): PayrollPreview {
-    return previewPay(employeeId, month);
-  }
-
-  paySalary(input: SalaryPaymentInput): EmployeeFinance {
-    return recordSalaryPayment(input);
-  }
+  readonly finance = readFinance;
+  readonly saveAdvanceLoan = saveAdvance;
+  readonly payrollPreview = previewPay;
+  readonly paySalary = recordSalaryPayment;
 }
