@@ -71,7 +71,7 @@ export class EmployeeDraft extends RecordDraft<ReturnType<typeof formValues>> {
    * is stored already when the answer to the first save was lost.
    */
   toInput(stored: Employee | null = null): EmployeeInput {
-    const { expectedHours, ...values } = this.valuesOver(stored ? formValues(stored) : undefined);
+    const { expectedHours, ...values } = this.takeValuesOver(stored ? formValues(stored) : undefined);
     return {
       ...stored,
       ...values,

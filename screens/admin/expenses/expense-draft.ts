@@ -31,7 +31,7 @@ export class ExpenseDraft extends RecordDraft<ReturnType<typeof formValues>> {
   }
 
   toInput(present: ExpenseRow | undefined): ExpenseInput {
-    const { amount, expenseDate, ...values } = this.valuesOver(present && formValues(present));
+    const { amount, expenseDate, ...values } = this.takeValuesOver(present && formValues(present));
     return {
       ...(this.saved ? { id: this.id } : { newId: this.id }),
       ...values,

@@ -17,7 +17,7 @@ export class RecordDraft<Values extends object> {
 
   /** Shows the record as it is now, with only what was changed here. */
   protected takeIn(present: Values): void {
-    const merged = this.valuesOver(present);
+    const merged = this.takeValuesOver(present);
     for (const name in merged) {
       this.fields[name].set(merged[name]);
     }
@@ -25,7 +25,7 @@ export class RecordDraft<Values extends object> {
   }
 
   /** What a save stores: the record as it is now, when there is one, with only what was changed here. */
-  protected valuesOver(present: Values | undefined): Values {
-    return this.opened.over(present, valuesOf(this.fields));
+  protected takeValuesOver(present: Values | undefined): Values {
+    return this.opened.takeChangesOver(present, valuesOf(this.fields));
   }
 }

@@ -29,8 +29,8 @@ export class OpenedRole {
   /** The role as it is now, with only what was changed here, so that a right taken away elsewhere does not return. */
   rebased(present: RoleDraft | undefined, edited: RoleDraft): RoleDraft {
     return {
-      ...this.fields.over(present, edited),
-      permissions: this.permissions.over(present?.permissions, edited.permissions),
+      ...this.fields.takeChangesOver(present, edited),
+      permissions: this.permissions.takeChangesOver(present?.permissions, edited.permissions),
     };
   }
 }

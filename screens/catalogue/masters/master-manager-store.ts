@@ -145,7 +145,7 @@ export class MasterManagerStore {
       return this.client.update(master.id, masterInput(this.form.values(), definition), master.version);
     }
     const { newId } = this.form;
-    const fields = await this.form.valuesOverRepeated(async (id) => {
+    const fields = await this.form.takeRepeatedValues(async (id) => {
       const repeated = await this.client.getById(id);
       return repeated && fieldsOfMaster(repeated);
     });

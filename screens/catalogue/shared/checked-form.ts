@@ -58,15 +58,15 @@ export class CheckedForm<Values extends object> {
    * What a new record's save sends: it is stored already when the answer to the first save was lost, and others may have
    * added to it since.
    */
-  async valuesOverRepeated(read: (newId: string) => Promise<Values | null>): Promise<Values> {
+  async takeRepeatedValues(read: (newId: string) => Promise<Values | null>): Promise<Values> {
     const { opened, newId } = this;
     const typed = this.values();
-    return opened.over(await read(newId), typed);
+    return opened.takeChangesOver(await read(newId), typed);
   }
 
   /** Shows the record as it is now, with only what the user changed in it. */
   rebase(present: Values): void {
-    this.current.set(this.opened.over(present, this.values()));
+    this.current.set(this.opened.takeChangesOver(present, this.values()));
     this.opened = new OpenedValues(present);
   }
 

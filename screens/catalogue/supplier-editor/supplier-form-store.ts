@@ -68,7 +68,7 @@ export class SupplierFormStore {
       return this.client.update(stored.id, supplierInput(this.form.values()), stored.version);
     }
     const { newId } = this.form;
-    const fields = await this.form.valuesOverRepeated(async (id) => fieldsOfSupplier(await this.client.getById(id)));
+    const fields = await this.form.takeRepeatedValues(async (id) => fieldsOfSupplier(await this.client.getById(id)));
     const openingBalance = roundMoney(fields.openingBalance ?? 0);
     return this.client.create({ ...supplierInput(fields), newId, openingBalance });
   }

@@ -172,8 +172,11 @@ export class CalibrationStore {
     const printer = await presentPrinter(this.client, id);
     const present = formOf(printer, profile);
     const merged = {
-      ...this.openedForm.over(present, form),
-      profileCalibrations: this.openedStocks.over(present.profileCalibrations, form.profileCalibrations ?? {}),
+      ...this.openedForm.takeChangesOver(present, form),
+      profileCalibrations: this.openedStocks.takeChangesOver(
+        present.profileCalibrations,
+        form.profileCalibrations ?? {},
+      ),
     };
     const input = withApparelPreserved(withCapturedProfile(merged, printer, profile), printer);
     const claimsBothStocks = input.isDefault && !printer.is_default;

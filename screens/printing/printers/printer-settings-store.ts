@@ -101,7 +101,7 @@ export class PrinterSettingsStore {
   async save({ id, values }: PrinterDraft): Promise<void> {
     await this.store('Unable to save printer.', async () => {
       const stored = id && (await presentPrinter(this.labels, id));
-      const edited = this.openedPrinter.over(stored ? formOf(stored) : undefined, values);
+      const edited = this.openedPrinter.takeChangesOver(stored ? formOf(stored) : undefined, values);
       const input = { ...edited, compatibleProfiles: edited.printerUsage === 'RECEIPT' ? [] : [...LABEL_PROFILES] };
       const added = stored ? null : await this.labels.savePrinter(input);
       if (stored) {
@@ -154,7 +154,7 @@ export class PrinterSettingsStore {
   async saveReceiptDrawer(edited: ReceiptSettings): Promise<void> {
     await this.saveDefaults(async () => {
       const { receiptSettings } = await this.receipts.get(edited.printerId ?? undefined);
-      await this.changeConfiguration({ receiptSettings: this.openedReceipt.over(receiptSettings, edited) });
+      await this.changeConfiguration({ receiptSettings: this.openedReceipt.takeChangesOver(receiptSettings, edited) });
       this.receiptDraft.set(null);
     });
   }

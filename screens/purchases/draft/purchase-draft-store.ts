@@ -70,7 +70,7 @@ export class PurchaseDraftStore {
       const present = await presentAfterConflict(failure, () => this.client.getById(id));
       if (present && this.draft().id === id) {
         const draft = draftOf(present);
-        this.patch(this.opened.over(draft, this.draft()));
+        this.patch(this.opened.takeChangesOver(draft, this.draft()));
         this.opened = new OpenedDraft(draft);
       }
       throw failure;

@@ -145,10 +145,10 @@ export class OpenedDraft {
   }
 
   /** The purchase as it is stored now, with only what the user changed. */
-  over(present: PurchaseDraft, edited: PurchaseDraft): PurchaseDraft {
+  takeChangesOver(present: PurchaseDraft, edited: PurchaseDraft): PurchaseDraft {
     const charges = withListChanges(chargesOf(present), this.charges, chargesOf(edited), idOf);
     return {
-      ...this.fields.over(present, edited),
+      ...this.fields.takeChangesOver(present, edited),
       version: present.version,
       lines: linesOf(withListChanges(itemsOf(present.lines), this.items, itemsOf(edited.lines), idOf)),
       expenses: charges.map(({ charge }) => charge),

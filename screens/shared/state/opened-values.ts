@@ -1,8 +1,9 @@
 import { changesSince, isChanged, withoutSent } from './changes';
 
 /**
- * What a form showed as it opened, less what its saves have sent changed: one of them may be stored although its answer
- * was lost, so whatever stands in those fields from then on is the user's change, even the old value put back.
+ * What a form showed as it opened. A save can be stored although its answer was lost, so taking the changes for a save
+ * also forgets what the sent fields had opened with. From then on whatever stands in them counts as the user's change,
+ * even the old value put back.
  */
 export class OpenedValues<Values extends object> {
   constructor(private untouched: Partial<Values>) {}
@@ -18,8 +19,10 @@ export class OpenedValues<Values extends object> {
     return changes;
   }
 
-  /** The record as it is now, if there is one, with only what the user changed: someone else may have changed the rest. */
-  over(present: Values | null | undefined, edited: Values): Values {
+  /**
+   * The same changes, laid over the record as it is now, if there is one: someone else may have changed its other fields.
+   */
+  takeChangesOver(present: Values | null | undefined, edited: Values): Values {
     return { ...(present ?? edited), ...this.takeChanges(edited) };
   }
 }
