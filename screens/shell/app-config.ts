@@ -13,12 +13,8 @@ import {
 } from '@angular/router';
 import { provideNzDateFnsAdapter } from 'ng-zorro-antd/core/time';
 import { en_GB, provideNzI18n } from 'ng-zorro-antd/i18n';
-import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
-import { clickWhatWasPressed } from '#screens/shared/ui/steady-clicks';
-import { selectNumbersOnFocus } from '#screens/shared/ui/number-selection';
-import { keepNumbersAsTyped } from '#screens/shared/ui/number-typing';
-import { leadToWrongField, refuseSavingWrongInput } from '#screens/shared/ui/refuse-saving';
 import { appRoutes } from './app-routes';
+import { listenToWindow } from './window-listeners';
 
 @Injectable()
 class WindowTitleStrategy extends TitleStrategy {
@@ -41,12 +37,7 @@ class ReopeningStrategy extends BaseRouteReuseStrategy {
 
 export const appConfig: ApplicationConfig = {
   providers: [
-    provideEnvironmentInitializer(() => inject(ScannerGuard)),
-    provideEnvironmentInitializer(selectNumbersOnFocus),
-    provideEnvironmentInitializer(keepNumbersAsTyped),
-    provideEnvironmentInitializer(clickWhatWasPressed),
-    provideEnvironmentInitializer(refuseSavingWrongInput),
-    provideEnvironmentInitializer(leadToWrongField),
+    provideEnvironmentInitializer(listenToWindow),
     // A refused "back" returns to its place in the history. Left one step behind, the next would leave the application.
     provideRouter(appRoutes, withHashLocation(), withRouterConfig({ canceledNavigationResolution: 'computed' })),
     { provide: TitleStrategy, useClass: WindowTitleStrategy },
