@@ -9,6 +9,14 @@ export const PAID_BILL_STATES: readonly BillState[] = ['PAID', 'READY_FOR_DELIVE
 export const PAYMENT_MODES = ['CASH', 'UPI', 'CARD', 'SPLIT'] as const;
 export type PaymentMode = (typeof PAYMENT_MODES)[number];
 
+/** `cashless` names what the drawer has no part in, and so gives nothing back of. */
+export const PAYMENT_MODE_TEXTS: Record<PaymentMode, { label: string; cashless: string }> = {
+  CASH: { label: 'Cash', cashless: '' },
+  UPI: { label: 'UPI', cashless: 'UPI' },
+  CARD: { label: 'Card', cashless: 'card' },
+  SPLIT: { label: 'Split', cashless: 'UPI' },
+};
+
 export type TaxMode = 'INCLUSIVE' | 'EXCLUSIVE';
 export type DiscountType = 'PERCENTAGE' | 'FIXED_AMOUNT';
 export type LineType = 'INVENTORY' | 'MANUAL';

@@ -1,5 +1,6 @@
 import { DAY_MS, localDate, localMidnight, startOfLocalDay } from '#common/local-date';
 import { isRecord, parseJson } from '#common/plain-values';
+import { PAYMENT_MODES, PAYMENT_MODE_TEXTS } from '#common/sales/bill';
 import type { SalesHistoryFilter } from '#common/sales/sales-history';
 
 export const DATE_PRESETS = [
@@ -13,12 +14,9 @@ export const DATE_PRESETS = [
 ] as const;
 
 export const PAYMENT_CHOICES = [
-  { value: 'ALL', label: 'All Payments' },
-  { value: 'CASH', label: 'Cash' },
-  { value: 'UPI', label: 'UPI' },
-  { value: 'CARD', label: 'Card' },
-  { value: 'SPLIT', label: 'Split' },
-] as const;
+  { value: 'ALL', label: 'All Payments' } as const,
+  ...PAYMENT_MODES.map((value) => ({ value, label: PAYMENT_MODE_TEXTS[value].label })),
+];
 
 export const STATUS_CHOICES = [
   { value: 'ALL', label: 'All Status' },

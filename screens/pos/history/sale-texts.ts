@@ -1,4 +1,4 @@
-import type { PaymentRow } from '#common/sales/bill';
+import { PAYMENT_MODE_TEXTS, type PaymentRow } from '#common/sales/bill';
 import type { SalesHistory } from '#common/sales/sales-history';
 import { formatMoney, NO_VALUE } from '#screens/shared/format/numbers';
 import type { Tone } from '#screens/shared/ui/tone';
@@ -41,8 +41,7 @@ export function paymentBreakdown(payment: PaymentRow | null): string {
     { name: 'UPI', amount: payment.upi_amount },
   ].filter(({ amount }) => amount > 0);
   if (parts.length === 0) {
-    const name = payment.payment_mode === 'CARD' ? 'Card' : payment.payment_mode || 'Payment';
-    parts.push({ name, amount: payment.amount });
+    parts.push({ name: PAYMENT_MODE_TEXTS[payment.payment_mode].label, amount: payment.amount });
   }
   return parts.map(({ name, amount }) => `${name} ${formatMoney(amount)}`).join(' + ');
 }

@@ -1,4 +1,5 @@
 import { Component, inject } from '@angular/core';
+import { PAYMENT_MODE_TEXTS } from '#common/sales/bill';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { TypedText } from '../controls/typed-text';
 import { CompletedBillFlow } from './completed-bill-flow';
@@ -10,4 +11,5 @@ import { CompletedBillFlow } from './completed-bill-flow';
 })
 export class CompletedBillDialog {
   protected readonly flow = inject(CompletedBillFlow);
+  protected readonly modeTexts = PAYMENT_MODE_TEXTS;
 }

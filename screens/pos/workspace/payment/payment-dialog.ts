@@ -2,6 +2,7 @@ import { Component, inject } from '@angular/core';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { AmountDisplay } from '../controls/amount-display';
 import { CashCollection } from './cash-collection';
+import { MODE_TABLE } from './mode-table';
 import { PaymentFlow } from './payment-flow';
 import { PaymentModes } from './payment-modes';
 
@@ -13,4 +14,5 @@ import { PaymentModes } from './payment-modes';
 })
 export class PaymentDialog {
   protected readonly payment = inject(PaymentFlow);
+  protected readonly modes = MODE_TABLE;
 }

@@ -18,23 +18,11 @@ import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { ScanFlow } from '../scanning/scan-flow';
 import { ShiftFlow } from '../shift/shift-flow';
+import { CASH_ENTRY, COMPLETE_BUTTON, LISTED_MODES, MODE_TABLE } from './mode-table';
 import { SaleCompletion } from './sale-completion';
 import { Tender } from './tender';
 
 export type UpiMethod = 'PAYTM_QR' | 'SMART_POS';
-
-/** A split payment is reached through UPI, so the arrow keys pass it by. */
-const LISTED_MODES: PaymentMode[] = ['CASH', 'UPI', 'CARD'];
-/** Cash that is handed back in place of these would be missing in the drawer. */
-const WAYS_BACK: Partial<Record<PaymentMode, string>> = { UPI: ' by UPI', CARD: ' to the card' };
-const COMPLETE_BUTTON = 'pos-payment-complete';
-const CASH_ENTRY = 'pos-payment-cash';
-const FIRST_CONTROL: Record<PaymentMode, string> = {
-  CASH: CASH_ENTRY,
-  SPLIT: CASH_ENTRY,
-  UPI: 'pos-payment-upi-methods',
-  CARD: COMPLETE_BUTTON,
-};
 
 /** The payment dialog: for the active bill, or at the cashier counter for the bill that was loaded when it opened. */
 @Injectable()
@@ -139,7 +127,7 @@ export class PaymentFlow {
       this.highlightedPaymentMode.set(mode);
       this.paymentFailureMessage.set('');
       this.tender.startStep(mode);
-      this.focus.moveTo(FIRST_CONTROL[mode]);
+      this.focus.moveTo(MODE_TABLE[mode].firstControl);
     }
   }
 
@@ -301,6 +289,6 @@ function unchangedTask(mode: PaymentMode): string {
 
 function differenceTask(mode: PaymentMode, difference: number): string {
   const amount = formatMoney(Math.abs(difference));
-  const step = difference > 0 ? `take ${amount} more` : `hand back ${amount}${WAYS_BACK[mode] ?? ''}`;
+  const step = difference > 0 ? `take ${amount} more` : `hand back ${amount}${MODE_TABLE[mode].wayBack}`;
   return `Choose the same mode and ${step}.`;
 }

@@ -1,6 +1,7 @@
 import { Component, computed, inject } from '@angular/core';
-import type { PaymentMode } from '#common/sales/bill';
+import { type PaymentMode, PAYMENT_MODE_TEXTS } from '#common/sales/bill';
 import { UI_KIT } from '#screens/shared/ui-kit';
+import { LISTED_MODES, MODE_TABLE } from './mode-table';
 import { PaymentFlow, type UpiMethod } from './payment-flow';
 
 @Component({
@@ -14,11 +15,11 @@ export class PaymentModes {
   protected readonly payment = inject(PaymentFlow);
   protected readonly step = this.payment.tender.paymentStep;
   protected readonly usesUpi = computed(() => this.step() === 'UPI' || this.step() === 'SPLIT');
-  protected readonly choices: { mode: PaymentMode; label: string; icon: string; key: string; note?: string }[] = [
-    { mode: 'CASH', label: 'Cash', icon: 'cash', key: 'Ctrl+1' },
-    { mode: 'UPI', label: 'UPI', icon: 'qr-code', key: 'Ctrl+2' },
-    { mode: 'CARD', label: 'Card', icon: 'credit-card', key: 'Ctrl+3', note: 'Confirm external terminal' },
-  ];
+  protected readonly choices = LISTED_MODES.map((mode) => ({
+    mode,
+    label: PAYMENT_MODE_TEXTS[mode].label,
+    ...MODE_TABLE[mode],
+  }));
   protected readonly upiMethods: { method: UpiMethod; label: string; key: string }[] = [
     { method: 'SMART_POS', label: 'Smart POS', key: 'Ctrl+4' },
     { method: 'PAYTM_QR', label: 'Paytm QR', key: 'Ctrl+5' },
