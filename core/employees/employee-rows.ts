@@ -1,11 +1,8 @@
 import type { Employee, EmploymentType, SalaryMethod } from '#common/staff/employee';
 import { queryAll, queryOne } from '#core/database/connection';
 
-/** Holds the PIN columns, so it never leaves this area. */
-export interface EmployeeRow {
-  id: string;
-  employee_code: string;
-  access_user_id: string | null;
+/** What a save writes of the form. */
+export interface EmployeeColumns {
   name: string;
   mobile: string | null;
   email: string | null;
@@ -30,6 +27,13 @@ export interface EmployeeRow {
   allowed_leaves_per_month: number;
   erp_login_enabled: number;
   active: number;
+}
+
+/** Holds the PIN columns, so it never leaves this area. */
+export interface EmployeeRow extends EmployeeColumns {
+  id: string;
+  employee_code: string;
+  access_user_id: string | null;
   pin_salt: string | null;
   pin_hash: string | null;
   pin_failed_attempts: number;

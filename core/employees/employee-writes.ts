@@ -8,7 +8,7 @@ import { execute, insertRow, queryValue, transaction, updateRow } from '#core/da
 import { requiredText } from '#core/repositories/field-rules';
 import { requireUnchanged } from '#core/repositories/unchanged-record';
 import { removeAccessUser, saveAccessUser } from './employee-access-user.ts';
-import { findEmployeeRow, requireEmployee } from './employee-rows.ts';
+import { type EmployeeColumns, findEmployeeRow, requireEmployee } from './employee-rows.ts';
 import { requiredChoice } from './entry-checks.ts';
 import { setMarker } from './login-markers.ts';
 import { hashPin } from './pin-hash.ts';
@@ -50,7 +50,7 @@ export function deleteEmployee(id: string): void {
   execute('DELETE FROM employees WHERE id = ?', [id]);
 }
 
-function columnsOf(input: EmployeeInput) {
+function columnsOf(input: EmployeeInput): EmployeeColumns {
   return {
     name: requiredText(input?.name, 'Employee name', MAX_STAFF_NAME_LENGTH),
     role_id: requiredText(input.roleId, 'Role'),

@@ -1,4 +1,4 @@
-import type { PaymentMode } from '#common/sales/bill';
+import { type PaymentMode, PAYMENT_MODES } from '#common/sales/bill';
 
 export const COMPLETE_BUTTON = 'pos-payment-complete';
 export const CASH_ENTRY = 'pos-payment-cash';
@@ -28,4 +28,4 @@ export const MODE_TABLE: Record<PaymentMode, ModeEntry> = {
 };
 
 /** A split payment is reached through UPI, so the list and the arrow keys leave it out. */
-export const LISTED_MODES: readonly PaymentMode[] = ['CASH', 'UPI', 'CARD'];
+export const LISTED_MODES: readonly PaymentMode[] = PAYMENT_MODES.filter((mode) => mode !== 'SPLIT');
