@@ -1,6 +1,6 @@
 /**
- * The label stocks a shop prints on, in millimetres. Each print tells the printer how to find the next label of a
- * tracked stock; for the others the printer keeps what it measured.
+ * The label stocks a shop prints on, in millimetres. For a tracked one, every print tells the printer how to find the
+ * next label. For the others the printer goes by what it measured itself.
  */
 export const LABEL_STOCKS = {
   APPAREL_35X22: { width: 35, height: 22, columnCount: 3, isTracked: true },

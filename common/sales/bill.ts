@@ -9,7 +9,7 @@ export const PAID_BILL_STATES: readonly BillState[] = ['PAID', 'READY_FOR_DELIVE
 export const PAYMENT_MODES = ['CASH', 'UPI', 'CARD', 'SPLIT'] as const;
 export type PaymentMode = (typeof PAYMENT_MODES)[number];
 
-/** `cashless` names what the drawer has no part in, and so gives nothing back of. */
+/** `cashless` names the part that is no cash. A refund of it goes back the same way, and not out of the drawer. */
 export const PAYMENT_MODE_TEXTS: Record<PaymentMode, { label: string; cashless: string }> = {
   CASH: { label: 'Cash', cashless: '' },
   UPI: { label: 'UPI', cashless: 'UPI' },

@@ -47,7 +47,7 @@ export function isBuiltInBillId(id: string): boolean {
   return id.startsWith('BILL_80MM_');
 }
 
-/** The built-in bills of a new shop are its own to change, but nothing of its own until it does. */
+/** A new shop may change its built-in bills. They count as made by the shop only once it has changed them. */
 export function isMadeByShop({ id, source, createdAt, updatedAt }: Template): boolean {
   return source === 'SHOP' && !(isBuiltInBillId(id) && updatedAt === createdAt);
 }

@@ -14,8 +14,8 @@ export function databaseApi() {
 }
 
 /**
- * The state of this computer's database, and the maintenance that takes a single step. It outlives its screen: the backup
- * of a large shop takes minutes, and whoever comes back must find it running, or how it ended.
+ * The state of this computer's database, and the maintenance that takes a single step. It is kept when its screen is
+ * left: the backup of a large shop takes minutes, and whoever comes back sees that it is running, or how it ended.
  */
 @Injectable({ providedIn: 'root' })
 export class LocalDatabaseStore {

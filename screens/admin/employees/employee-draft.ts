@@ -67,8 +67,8 @@ export class EmployeeDraft extends RecordDraft<ReturnType<typeof formValues>> {
   }
 
   /**
-   * A save replaces the whole record, so all that was not changed here goes back with it as it is now. A new employee
-   * is stored already when the answer to the first save was lost.
+   * A save replaces the whole record, so what was not changed here is sent as it is stored now. Even a new employee can
+   * be stored: when an earlier save succeeded and its answer was lost.
    */
   toInput(stored: Employee | null = null): EmployeeInput {
     const { expectedHours, ...values } = this.takeValuesOver(stored ? formValues(stored) : undefined);

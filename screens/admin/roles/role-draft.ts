@@ -15,7 +15,7 @@ export function draftOf(role: AccessRole): RoleDraft {
 
 /** A role as the editor opened it. */
 export class OpenedRole {
-  /** The code under which a new role was sent. It is stored already if the answer was lost. */
+  /** The code that the save of a new role has sent. If its answer was lost, the role can be stored under that code. */
   sentCode = '';
 
   private readonly fields: OpenedValues<RoleDraft>;

@@ -10,7 +10,7 @@ export class CheckedForm<Values extends object> {
 
   readonly submitted = signal(false);
   readonly values;
-  /** Another object each time: a late answer can tell whether the same form is open. */
+  /** A new object for each form that opens. By it a late answer can tell whether its form is still open. */
   opened: OpenedValues<Values>;
   /** The id of a record that this form makes. */
   newId = crypto.randomUUID();
@@ -55,8 +55,8 @@ export class CheckedForm<Values extends object> {
   }
 
   /**
-   * What a new record's save sends: it is stored already when the answer to the first save was lost, and others may have
-   * added to it since.
+   * What the save of a new record sends. The record can exist already, when an earlier save succeeded but its answer
+   * was lost, and others may have changed it since.
    */
   async takeRepeatedValues(read: (newId: string) => Promise<Values | null>): Promise<Values> {
     const { opened, newId } = this;

@@ -24,7 +24,7 @@ export class BarcodeCenterStore {
 
   readonly subPage = signal<SubPage>('queue');
   readonly loading = this.load.pending;
-  /** A reload leaves the page in place, and with it the field that the next scan is meant for. */
+  /** Stays true during a reload, so that the field in which somebody is scanning does not disappear. */
   readonly loaded = signal(false);
   readonly loadError = signal('');
   readonly working = new Busy();
@@ -73,7 +73,7 @@ export class BarcodeCenterStore {
     );
   }
 
-  /** For an empty list, on which nobody would press Refresh. The next look makes up for one that fails. */
+  /** Called again and again, since nobody presses Refresh on an empty list. A failure only waits for the next call. */
   async lookForLabels(): Promise<void> {
     if (this.subPage() !== 'queue' || !this.loaded() || this.loading()) {
       return;
@@ -88,7 +88,7 @@ export class BarcodeCenterStore {
     });
   }
 
-  /** Shows the failure of an action over what is left: the labels may have been printed at another counter. */
+  /** After a failure it also reads the lists again: the labels may have been printed at another counter. */
   async attempt(fallback: string, action: () => Promise<void>): Promise<void> {
     await action().catch(async (failure: unknown) => {
       await this.refresh(false);

@@ -49,7 +49,7 @@ export class PrinterSettingsStore {
 
   readonly canWrite = injectWriteAccess();
   readonly opened = signal(false);
-  /** As last read. The drawers edit copies, so nothing that was cancelled goes out with a later save. */
+  /** As last read. The drawers edit copies of it, so that a later save does not include a cancelled edit. */
   readonly configuration = signal<PrintingConfiguration | null>(null);
   readonly installedPrinters = signal<string[]>([]);
   readonly printerDraft = signal<PrinterDraft | null>(null);
@@ -77,7 +77,7 @@ export class PrinterSettingsStore {
     this.opened.set(true);
   }
 
-  /** The configuration can go on naming a printer that no label stock prints on any more. */
+  /** The configuration alone does not tell: it may still name a printer that is no stock's default any more. */
   isLabelDefault({ id, is_default }: PrinterRow): boolean {
     return id === this.configuration()?.defaultLabelPrinterId && is_default === 1;
   }

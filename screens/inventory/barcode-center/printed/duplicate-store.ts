@@ -79,7 +79,7 @@ export class DuplicateStore {
     const started = await this.client.printJobs(jobIds, employeeId);
     this.close();
     this.printed.tree.clearSelection();
-    // Said before the reload, which can outlast a short run: this message must not replace the run's outcome.
+    // Shown before the reload. A short run can end during it, and this message must not replace its result.
     this.center.feedback.succeed('Duplicate label batch started.');
     const reloaded = this.center.refresh(false);
     this.execution.watchExecution(started);
