@@ -314,6 +314,10 @@ test.each([
   ['RED KURTI GREEN-M', 1],
   ['RED KURTI XXL', 3],
   ['RED KURTI ASSORTED', 9],
+  ['RED KURTI COTTON ASSORTED M', 3],
+  ['LADIES RED KURTI GREEN', 3],
+  ['RED KURTI GREEN M-L', 2],
+  ['RED KURTI GREEN L-42', 1],
 ])('"%s" proposes %i of the variants', async (wording, count) => {
   const sizes = ['M', 'L', 'XXL'];
   const colors = ['Blue', 'Navy Blue', 'Green'];
@@ -326,17 +330,21 @@ test.each([
 });
 
 test.each([
-  ['COTTON SHIRT RED XL', 'Red / XL'],
-  ['COTTON SHIRT MAROON S', 'Maroon / S'],
-  ['COTTON SHIRT BLUE M-XL', 'Blue / XL'],
-  ['COTTON SHIRT RED M', 'Red / M'],
-])('"%s" proposes no other variant in place of the one that the product lacks', async (wording, missing) => {
+  'COTTON SHIRT RED XL',
+  'COTTON SHIRT MAROON S',
+  'COTTON SHIRT BLUE M-XL',
+  'COTTON SHIRT RED M',
+  'SHIRT WHITE M',
+  'SHIRT LIGHT BLUE M',
+  'SHIRT RED 3XL',
+  'SHIRT 40',
+])('"%s" proposes no other variant in place of the one that the product lacks', async (wording) => {
   aProduct({ productName: 'Polo', variants: [{ color: 'Maroon', size: 'XL' }] });
   const variants = ['Red S', 'Blue M', 'Blue S'].map((name) => name.split(' '));
   aProduct({ productName: 'Shirt', variants: variants.map(([color, size]) => ({ color, size })) });
   const { review, mapping, chooseProduct } = await openScreen('PURCHASE', `1,${wording},6,100`);
   chooseProduct(wording, 'Shirt');
-  expect(mapping.productError()).toContain(`has no ${missing}.`);
+  expect(mapping.productError()).toContain(`no variant like "${wording}"`);
   await mapping.applyMappingVariant();
   expect(review.mappedCount()).toBe(0);
 });

@@ -5,7 +5,6 @@ import { failureText } from '#screens/shared/format/failure-text';
 import { containsText, includesName, namedFirst, sameName, uniqueNames } from '#screens/shared/format/names';
 import { Timer } from '#screens/shared/state/timer';
 import { PurchaseLists, SEARCH_DELAY_MS } from '../../purchase-lists';
-import { namesOccurringIn, withoutName } from '../reading/bill-matching';
 import { ReviewStore } from '../review-store';
 import {
   activeSkus,
@@ -26,12 +25,10 @@ import { applyProductVariantToRow } from '../rows/row-mapping';
 import { selectedRowSkus } from '../rows/row-variants';
 import { StructureTableStore } from '../table/structure-table-store';
 import { MappingSkus } from './mapping-skus';
+import { namesMeant } from './names-meant';
 import { VariantNamesForm } from './variant-names-form';
 
 const MATCH_LIMIT = 12;
-/** "M-2XL" and "28 to 36" mean what lies between, too. */
-const SIZE_RANGE = /\b(\d?x*[sl]|m|\d{1,2}) ?(-|–|to) ?(\d?x*[sl]|m|\d{1,2})\b/i;
-
 interface MappingSelection {
   product: Product;
   sourceRowId: string;
@@ -108,7 +105,7 @@ export class MappingStore {
     const isAlike = (row: ReviewRow) =>
       !row.productId && row.supplierDescription.trim() && sameName(row.supplierDescription, source.supplierDescription);
     const rows = [source, ...this.review.rows().filter((row) => row !== source && isAlike(row))];
-    const named = this.namesMeant(source.supplierDescription, product);
+    const named = namesMeant(source.supplierDescription, product, (field) => this.masterNames(field));
     this.form.reset(proposedVariants(source, product, named));
     this.show(null, {
       product,
@@ -117,9 +114,9 @@ export class MappingStore {
       serialNumbers: [...new Set(rows.map((row) => row.supplierLineNumber))],
       wording: source.supplierDescription,
     });
-    if (hasNames(named) && this.form.combinations().length === 0) {
-      const names = NAME_FIELDS.flatMap((field) => named[field].join(', ') || []).join(' / ');
-      this.productError.set(`${product.productName} has no ${names}. Choose what came, or add it.`);
+    if (this.form.combinations().length === 0 && (named === null || hasNames(named))) {
+      const wording = source.supplierDescription;
+      this.productError.set(`${product.productName} has no variant like "${wording}". Choose what came, or add it.`);
     }
   }
 
@@ -179,20 +176,6 @@ export class MappingStore {
     return source;
   }
 
-  /** "Dupatta Red" leaves out the other colors. What the wording does not tell stays open. */
-  private namesMeant(wording: string, product: Product): VariantNames {
-    const text = withoutName(wording, product.productName);
-    const own = namesIn(activeSkus(product));
-    return namesBy((field) => {
-      const shopNames = field === 'modelName' || own[field].length === 0 ? [] : this.masterNames(field);
-      const names = namesOccurringIn(text, uniqueNames([...own[field], ...shopNames]));
-      // "Navy Blue" is not Blue, too.
-      const meant = names.filter((name) => !names.some((longer) => longer !== name && namedIn([longer])(name)));
-      const isRange = field === 'sizeName' && SIZE_RANGE.test(wording) && !meant.some((name) => SIZE_RANGE.test(name));
-      return isRange ? meant.filter((name) => !includesName(own[field], name)) : meant;
-    });
-  }
-
   private masterNames(field: 'colorName' | 'sizeName'): string[] {
     return this.lists.masterNames(field === 'colorName' ? 'COLOR' : 'SIZE');
   }
@@ -217,7 +200,7 @@ function searchedTextsOf(product: Product): string[] {
 }
 
 /** Those that the row has now, else those that the bill names, else all that the product has. */
-function proposedVariants(row: ReviewRow, product: Product, named: VariantNames): readonly NameCombination[] {
+function proposedVariants(row: ReviewRow, product: Product, named: VariantNames | null): readonly NameCombination[] {
   if (product.productType === 'SIMPLE') {
     return combinationsOf(NO_NAMES);
   }
@@ -232,7 +215,10 @@ function proposedVariants(row: ReviewRow, product: Product, named: VariantNames)
 }
 
 /** None when the product lacks one of the names, alone or beside the others. */
-function skusNamed(names: VariantNames, product: Product): readonly ProductSku[] {
+function skusNamed(names: VariantNames | null, product: Product): readonly ProductSku[] {
+  if (!names) {
+    return [];
+  }
   const skus = activeSkus(product).filter((sku) =>
     NAME_FIELDS.every((field) => names[field].length === 0 || includesName(names[field], sku[field])),
   );
