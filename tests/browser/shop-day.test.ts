@@ -276,7 +276,8 @@ test('a replacement computer carries on from that backup', async ({ page, comput
     await startShift(till);
     await till.enter(labels[3]?.barcode);
     await expect(till.dialog('Already Sold')).toBeVisible();
-    await till.press('Enter', 'Escape');
+    await till.press('Enter');
+    await till.leaveOffMissed();
     await till.add(labels[2], labels[5]);
     await till.payExactCash();
     await expect(till.status).toContainText('Shift OPEN · ₹1,718.00');
