@@ -36,9 +36,8 @@ export class KeyRun {
     return this.isScan || this.mayHalt ? HALT_MS : this.deadline - this.latestAt;
   }
 
-  /** A space may also be the command that follows a typed amount. */
-  goesOnWith(key: string, time: number): boolean {
-    return time <= this.deadline || (key !== ' ' && this.mayHalt && time <= this.latestAt + HALT_MS);
+  mayHaveHaltedUntil(time: number): boolean {
+    return this.mayHalt && time <= this.latestAt + HALT_MS;
   }
 
   add(character: string, time: number): void {

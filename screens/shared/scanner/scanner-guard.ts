@@ -126,7 +126,7 @@ export class ScannerGuard {
   }
 
   private add(event: KeyboardEvent, keys: UnprovenKeys): void {
-    keys.run.add(event.key, event.timeStamp);
+    keys.add(event);
     const hold = () => this.screen?.holdKey(event, () => keys.remember(document.activeElement));
     const withdraw = keys.mustWait ? undefined : hold();
     if (withdraw) {
@@ -156,7 +156,8 @@ export class ScannerGuard {
   /** Without an Enter it stays where it was typed: a remote desktop too may send its text in one go. No amount is so long. */
   private endTyping(): void {
     const { keys } = this;
-    const field = document.activeElement;
+    const target = keys?.target ?? null;
+    const field = isTextField(target) ? target : null;
     const isAmount = field?.matches(NUMBER_FIELD) === true && !field.matches(TAKES_SCANS);
     if (keys?.run.isScan && (!keys.areTyped || (isAmount && keys.run.text.length > LONGEST_AMOUNT))) {
       this.takeScan(keys);

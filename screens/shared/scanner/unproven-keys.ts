@@ -23,6 +23,9 @@ export class UnprovenKeys {
   private readonly withdrawals: (() => void)[] = [];
   private readonly waiting: KeyboardEvent[] = [];
 
+  /** Where the latest of them was pressed. */
+  target: EventTarget | null = null;
+
   /** What follows a scan at once is no finger's, and nothing if it is not a scan too. */
   constructor(
     readonly run: KeyRun,
@@ -38,8 +41,15 @@ export class UnprovenKeys {
     return this.waiting.length === 0 && this.withdrawals.length === 0;
   }
 
-  goOnWith({ key, timeStamp }: KeyboardEvent): boolean {
-    return mayBeginScan(this.run.text) && this.run.goesOnWith(key, timeStamp);
+  /** Behind a halt, a space may be the command that follows a typed amount, and another field has its own text. */
+  goOnWith({ key, timeStamp, target }: KeyboardEvent): boolean {
+    const isHalted = key !== ' ' && target === this.target && this.run.mayHaveHaltedUntil(timeStamp);
+    return mayBeginScan(this.run.text) && (timeStamp <= this.run.deadline || isHalted);
+  }
+
+  add({ key, timeStamp, target }: KeyboardEvent): void {
+    this.run.add(key, timeStamp);
+    this.target = target;
   }
 
   wait(event: KeyboardEvent): void {
