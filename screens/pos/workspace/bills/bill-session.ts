@@ -50,8 +50,8 @@ export interface MissedScan {
   lineId: string | null;
   /** The SKUs that the code is known to mean. */
   offered: string[];
-  /** It was scanned while the bill was on its way out, and may well be the next customer's. */
-  isSince: boolean;
+  /** It was scanned while this bill, or the one before, was on its way out, and may well be the next customer's. */
+  duringPaymentOf: 'THIS_BILL' | 'BILL_BEFORE' | null;
 }
 
 /** One open bill: a tab of the workspace. The desktop core knows nothing of it until it is submitted or paid. */
@@ -181,7 +181,8 @@ export function isUnfinished(bill: BillSession): boolean {
   return bill.items.length > 0 || bill.editSourceSaleId !== null || bill.exchangeCreditId !== null;
 }
 
-/** Free for the next customer. */
+/** Free for the next customer, whose goods may have been scanned too early. */
 export function isUnused(bill: BillSession): boolean {
-  return !isUnfinished(bill) && bill.scanInput === '' && bill.manualDraft.name === '' && bill.missedScans.length === 0;
+  const isMissingAny = bill.missedScans.some(({ duringPaymentOf }) => duringPaymentOf !== 'BILL_BEFORE');
+  return !isUnfinished(bill) && !isMissingAny && bill.scanInput === '' && bill.manualDraft.name === '';
 }

@@ -4,7 +4,11 @@ import { scannedBarcode } from '#common/barcodes/scanned-barcode';
 import { type CartLine, type MissedScan, newId } from './bill-session';
 
 export function missedScan(of: Pick<MissedScan, 'text'> & Partial<MissedScan>): MissedScan {
-  return { id: newId(), quantity: 1, lineId: null, offered: [], isSince: false, ...of };
+  return { id: newId(), quantity: 1, lineId: null, offered: [], duringPaymentOf: null, ...of };
+}
+
+export function passedOn(scan: MissedScan): MissedScan {
+  return { ...scan, duringPaymentOf: 'BILL_BEFORE' };
 }
 
 export function missedText({ text, quantity }: MissedScan): string {

@@ -119,6 +119,22 @@ test('a missed scan goes when its code is billed, or the product that it is know
   expect(missed()).toEqual(['unknown']);
 });
 
+test('what was scanned for the next customer follows to whichever bill is in front', () => {
+  const missed = () => store.missedScans().map(missedText);
+  store.addCandidate(shirt, 1);
+  store.noteMissedScan('LP5113', { duringPaymentOf: 'THIS_BILL' });
+  store.closeBookedSession(store.activeSessionId());
+  expect([store.lines(), missed()]).toEqual([[], ['LP5113']]);
+  store.createSession();
+  expect(missed(), 'New Bill').toEqual(['LP5113']);
+
+  store.addCandidate(shirt, 2);
+  const lines = store.lines();
+  store.noteMissedScan('TS4521', { duringPaymentOf: 'THIS_BILL' });
+  store.closeBookedSession(store.activeSessionId(), lines);
+  expect([store.lines(), missed()]).toMatchObject([[{ quantity: 2 }], ['LP5113', 'TS4521']]);
+});
+
 test('a quantity that a line could not have goes with the line, or with its next quantity', () => {
   store.addCandidate(shirt, 1);
   const missOfLine = () => {

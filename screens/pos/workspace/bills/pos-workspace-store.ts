@@ -25,7 +25,7 @@ import {
 } from './bill-session';
 import { allocate, candidateRefusal, type LineChange, manualLine, priced, resize, withItems } from './cart-lines';
 import { candidateFor, withSoldUnits } from './edited-units';
-import { lessBilled, lessMissed, missedScan } from './missed-scans';
+import { lessBilled, lessMissed, missedScan, passedOn } from './missed-scans';
 import { persist, restoreWorkspace, type Workspace, workspaceOfOneBill } from './workspace-record';
 
 interface ActionResult {
@@ -67,8 +67,13 @@ export class PosWorkspaceStore {
     if (sessions.length >= MAX_OPEN_BILLS) {
       return null;
     }
+    const front = this.activeSession();
     const bill = emptyBill(nextBillNumber);
-    this.commit({ sessions: [...sessions, bill], activeSessionId: bill.id, nextBillNumber: nextBillNumber + 1 });
+    if (isUnused(front)) {
+      bill.missedScans = front.missedScans;
+      this.changeBill({ missedScans: [] });
+    }
+    this.commit({ sessions: [...this.sessions(), bill], activeSessionId: bill.id, nextBillNumber: nextBillNumber + 1 });
     return bill;
   }
 
@@ -118,8 +123,9 @@ export class PosWorkspaceStore {
       return;
     }
     const unused = others.find(isUnused);
-    const missedScans = bill.missedScans.map((scan) => ({ ...scan, isSince: false }));
-    const next = { ...(unused ?? emptyBill(nextBillNumber)), scanInput: bill.scanInput, missedScans };
+    const following = unused ?? emptyBill(nextBillNumber);
+    const missedScans = [...following.missedScans, ...bill.missedScans.map(passedOn)];
+    const next = { ...following, scanInput: bill.scanInput, missedScans };
     this.commit({
       sessions: unused
         ? others.map((other) => (other === unused ? next : other))
@@ -143,13 +149,14 @@ export class PosWorkspaceStore {
     this.sendAway(billId);
     this.commit({ leaving: this.leaving().filter(({ id }) => id !== billId) });
     if (unbookedLines.length > 0) {
-      const { nextBillNumber, activeSessionId } = this.workspace();
-      const bill = { ...emptyBill(nextBillNumber), billKey: newId(), items: unbookedLines.map(priced) };
-      this.commit({
-        nextBillNumber: nextBillNumber + 1,
-        sessions: [...this.sessions(), bill],
-        activeSessionId: isUnused(this.activeSession()) ? bill.id : activeSessionId,
-      });
+      const rest = { billKey: newId(), items: unbookedLines.map(priced) };
+      if (isUnused(this.activeSession())) {
+        this.changeBill(rest);
+      } else {
+        const { nextBillNumber } = this.workspace();
+        const bill = { ...emptyBill(nextBillNumber), ...rest };
+        this.commit({ nextBillNumber: nextBillNumber + 1, sessions: [...this.sessions(), bill] });
+      }
     }
   }
 

@@ -1,4 +1,6 @@
 import { Component, computed, inject } from '@angular/core';
+import { withoutNoise } from '#common/money';
+import { sum } from '#common/plain-values';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { Counter } from '../frame/counter';
 import { missedText } from './missed-scans';
@@ -22,5 +24,5 @@ export class UnbilledGoodsDialog {
     ...this.goods.missing().map(missedText),
     ...[this.goods.manualItem()].filter(Boolean),
   ]);
-  protected readonly pieces = computed(() => this.store.lines().reduce((count, line) => count + line.quantity, 0));
+  protected readonly pieces = computed(() => withoutNoise(sum(this.store.lines(), (line) => line.quantity)));
 }

@@ -1,6 +1,6 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { TillFocus } from '../frame/till-focus';
-import { NO_MANUAL_ITEM } from './bill-session';
+import { type MissedScan, NO_MANUAL_ITEM } from './bill-session';
 import { PosWorkspaceStore } from './pos-workspace-store';
 
 interface Question {
@@ -23,8 +23,8 @@ export class UnbilledGoods {
 
   readonly isAsking = computed(() => this.question() !== null);
   readonly manualItem = computed(() => this.store.activeSession().manualDraft.name.trim());
-  readonly scannedSince = computed(() => this.store.missedScans().filter((scan) => scan.isSince));
-  readonly missing = computed(() => this.store.missedScans().filter((scan) => !scan.isSince));
+  readonly scannedSince = computed(() => this.store.missedScans().filter(isSince));
+  readonly missing = computed(() => this.store.missedScans().filter((scan) => !isSince(scan)));
 
   /** Goes on at once if nothing is missing. */
   askBefore(goOn: Question['goOn'], giveUp: Question['giveUp'] = () => undefined): unknown {
@@ -67,6 +67,10 @@ export class UnbilledGoods {
 
   /** A scan that was being looked up belongs to the bill that it was for. */
   noteRefused(code: string, billId?: string): void {
-    this.store.noteMissedScan(code, { billId, isSince: this.isLeaving && !billId });
+    this.store.noteMissedScan(code, { billId, duringPaymentOf: this.isLeaving && !billId ? 'THIS_BILL' : null });
   }
+}
+
+function isSince({ duringPaymentOf }: MissedScan): boolean {
+  return duringPaymentOf === 'THIS_BILL';
 }

@@ -65,7 +65,7 @@ const storedScan = z.union([
     quantity: added(z.number(), 1),
     lineId: textOrNull,
     offered: added(z.array(z.string()), []),
-    isSince: added(z.boolean(), false),
+    duringPaymentOf: z.catch(z.nullable(z.enum(['THIS_BILL', 'BILL_BEFORE'])), null),
   }),
   z.pipe(
     z.string(),

@@ -77,7 +77,8 @@ export class TillInput {
     if (isOfKey || !(target instanceof Element)) {
       return;
     }
-    if (!target.closest(`#${QUANTITY_EDITOR}`)) {
+    // In the scan bar, the product is chosen that its text stands for.
+    if (!target.closest(`#${QUANTITY_EDITOR}, app-scan-bar`)) {
       this.finishTyping();
     }
     if (this.heldPress || this.mustClickWait()) {

@@ -77,8 +77,8 @@ export class ScanFlow {
   /** It came without an Enter, perhaps in place of another such code that found nothing. */
   noteBurst(burst: string): void {
     const code = burst.trim();
-    if (this.scanText() !== code) {
-      // It has been billed in the meantime.
+    if (this.scanText() !== code || !/\d/.test(code)) {
+      // It has been billed in the meantime, or a remote desktop has sent a name.
       return;
     }
     if (this.leftCode) {
@@ -161,8 +161,11 @@ export class ScanFlow {
   /** It sells nothing at once, and not at a second Enter either. */
   private async lookUpShortNumber(text: string, choice: LookupCandidate | undefined): Promise<void> {
     const found = await this.search.find(text);
-    if (!this.queue.turnsScanAway() && !(choice && this.take(choice))) {
-      this.showList(text, found);
+    if (this.queue.turnsScanAway() || (choice && this.take(choice))) {
+      return;
+    }
+    this.showList(text, found);
+    if (!choice) {
       this.messages.warn(found.length > 0 ? `${text} is not on the bill. Choose with ↓ what it is.` : NOT_FOUND);
     }
   }
