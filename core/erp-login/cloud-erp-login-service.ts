@@ -79,9 +79,9 @@ export class CloudErpLoginService {
       }
       throw failure;
     });
-    return offline || !answer
-      ? logInOffline(installation, userId, pin)
-      : acceptOnlineLogin(installation, parseLogin(answer, installation.shopId, userId), pin);
+    return answer
+      ? acceptOnlineLogin(installation, parseLogin(answer, installation.shopId, userId), pin)
+      : logInOffline(installation, userId, pin);
   }
 
   async createAdmin(input: FirstAdministratorInput): Promise<ShopUserLoginResult> {

@@ -155,10 +155,9 @@ test('a new PIN that only the service knows ends the offline login with the old 
   const logInAsha = (pin: string, offline: boolean) => logins().login({ userId: ashaId, pin, offline });
   await cloud.operate('reset-pin', 'Asha', '--pin', '2468');
   await logins().users();
-  for (const pin of ['4821', '2468']) {
-    await expect(logInAsha(pin, true)).rejects.toThrow('Sign in online once');
-  }
-  await logInAsha('2468', false);
+  await expect(logInAsha('4821', true)).rejects.toThrow('Sign in online once');
+  await logInAsha('2468', true);
+  await cloud.stop();
   await logInAsha('2468', true);
 });
 

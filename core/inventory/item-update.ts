@@ -38,7 +38,8 @@ export function updateItems(input: UpdateItemsInput): UpdateItemsResult {
     const target = changes.targetSkuId === null ? null : requireTargetVariant(productId, changes.targetSkuId);
     items.forEach(requireChangeable);
     const results = items.map((before) => ({ before, after: updateItem(before, changes, target) }));
-    if (changes.purchasePrice !== null) {
+    // Pieces that belong to another variant tell nothing of this one's cost, and neither do free ones.
+    if (changes.purchasePrice && target === null) {
       proposeCost(changes.purchasePrice, changes.sellingPrice, items);
     }
     return results;

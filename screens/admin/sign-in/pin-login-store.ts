@@ -171,10 +171,7 @@ export class PinLoginStore {
     } catch (failure) {
       this.pin.set('');
       this.message.set(failureText(failure, 'Unable to login.'));
-      // A wrong PIN tells nothing new of the connection.
-      if (this.message() !== INCORRECT_PIN) {
-        void this.readList();
-      }
+      void this.readList();
     }
   }
 

@@ -52,7 +52,10 @@ export const PRODUCT_CHECKS: FieldChecks<ProductFields> = {
   openingQuantity: (quantity) => isZeroOrMore(quantity ?? 0),
 };
 
-/** A selling price that pieces bear stays, whatever they cost. Until then a proposed one follows its cost. */
+/**
+ * A selling price that pieces bear stays, whatever they cost. Until then a proposed one follows its cost, as that of a
+ * size that is added does.
+ */
 export function fieldsOfProduct(product: Product, hasStock: boolean): ProductFields {
   const { productName, productType, gstRate, gstMode, barcodeMode, isReturnable, isActive } = product;
   const [sku] = product.skus;
@@ -70,7 +73,7 @@ export function fieldsOfProduct(product: Product, hasStock: boolean): ProductFie
     marginPercent,
     sellingPrice,
     mrp,
-    priceSource: sku && !hasStock ? storedPriceSource(sku) : null,
+    priceSource: sku && !(hasStock && productType === 'SIMPLE') ? storedPriceSource(sku) : null,
     isReturnable,
     isActive,
   };

@@ -85,7 +85,8 @@ test('a stored price that was only proposed follows another cost until pieces be
     [199, 199],
     [499, 499],
     [149, 149],
-    [149, 149],
+    // The first of the two is what a new size would take.
+    [199, 149],
   ]);
 });
 

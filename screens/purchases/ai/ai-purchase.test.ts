@@ -314,12 +314,12 @@ test.each([
   ['RED KURTI GREEN-M', 1],
   ['RED KURTI XXL', 3],
   ['RED KURTI ASSORTED', 9],
-  ['RED KURTI COTTON ASSORTED M', 3],
+  ['LADIES RED KURTI 2XL 12 PCS', 3],
   ['LADIES RED KURTI GREEN', 3],
-  ['RED KURTI GREEN M-L', 2],
+  ['RED KURTI GREEN L-M', 2],
   ['RED KURTI GREEN L-42', 1],
 ])('"%s" proposes %i of the variants', async (wording, count) => {
-  const sizes = ['M', 'L', 'XXL'];
+  const sizes = ['XXL', 'M', 'L'];
   const colors = ['Blue', 'Navy Blue', 'Green'];
   const variants = colors.flatMap((color) => sizes.map((size) => ({ color, size })));
   aProduct({ productName: 'Red Kurti', variants });
@@ -337,7 +337,7 @@ test.each([
   'SHIRT WHITE M',
   'SHIRT LIGHT BLUE M',
   'SHIRT RED 3XL',
-  'SHIRT 40',
+  'SHIRT S-3XL',
 ])('"%s" proposes no other variant in place of the one that the product lacks', async (wording) => {
   aProduct({ productName: 'Polo', variants: [{ color: 'Maroon', size: 'XL' }] });
   const variants = ['Red S', 'Blue M', 'Blue S'].map((name) => name.split(' '));

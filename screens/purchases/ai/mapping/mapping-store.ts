@@ -2,7 +2,7 @@ import { computed, inject, Injectable, signal } from '@angular/core';
 import { namedIn } from '#common/catalogue/name-words';
 import type { Product, ProductSku } from '#common/catalogue/product';
 import { failureText } from '#screens/shared/format/failure-text';
-import { containsText, includesName, namedFirst, sameName, uniqueNames } from '#screens/shared/format/names';
+import { containsText, includesName, namedFirst, sameName } from '#screens/shared/format/names';
 import { Timer } from '#screens/shared/state/timer';
 import { PurchaseLists, SEARCH_DELAY_MS } from '../../purchase-lists';
 import { ReviewStore } from '../review-store';
@@ -114,7 +114,7 @@ export class MappingStore {
       serialNumbers: [...new Set(rows.map((row) => row.supplierLineNumber))],
       wording: source.supplierDescription,
     });
-    if (this.form.combinations().length === 0 && (named === null || hasNames(named))) {
+    if (hasNames(named) && this.form.combinations().length === 0) {
       const wording = source.supplierDescription;
       this.productError.set(`${product.productName} has no variant like "${wording}". Choose what came, or add it.`);
     }
@@ -200,7 +200,7 @@ function searchedTextsOf(product: Product): string[] {
 }
 
 /** Those that the row has now, else those that the bill names, else all that the product has. */
-function proposedVariants(row: ReviewRow, product: Product, named: VariantNames | null): readonly NameCombination[] {
+function proposedVariants(row: ReviewRow, product: Product, named: VariantNames): readonly NameCombination[] {
   if (product.productType === 'SIMPLE') {
     return combinationsOf(NO_NAMES);
   }
@@ -215,10 +215,7 @@ function proposedVariants(row: ReviewRow, product: Product, named: VariantNames 
 }
 
 /** None when the product lacks one of the names, alone or beside the others. */
-function skusNamed(names: VariantNames | null, product: Product): readonly ProductSku[] {
-  if (!names) {
-    return [];
-  }
+function skusNamed(names: VariantNames, product: Product): readonly ProductSku[] {
   const skus = activeSkus(product).filter((sku) =>
     NAME_FIELDS.every((field) => names[field].length === 0 || includesName(names[field], sku[field])),
   );

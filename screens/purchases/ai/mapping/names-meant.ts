@@ -3,48 +3,73 @@ import { namedIn, wordsOf } from '#common/catalogue/name-words';
 import type { Product } from '#common/catalogue/product';
 import { includesName, uniqueNames } from '#screens/shared/format/names';
 import { namesOccurringIn, withoutName } from '../reading/bill-matching';
-import { activeSkus, hasNames, NAME_FIELDS, namesBy, namesIn, type VariantNames } from '../rows/name-combinations';
+import { activeSkus, namesBy, namesIn, type VariantNames } from '../rows/name-combinations';
 
-/** "M-2XL" and "28 to 36" mean what lies between, too. "XL-42" is one size. */
-const SIZE_RANGE = /\b(?:(?:\d?x*[sl]|m) ?(?:-|–|to) ?(?:\d?x*[sl]|m)|\d{1,2} ?(?:-|–|to) ?\d{1,2})\b/i;
-const SIZE = /^(\d?x*[sl]|m|\d{1,2})$/;
-const SHADE = /^(light|dark|sky|navy|royal|bottle|pale|deep|baby|off)$/;
-const ALL_KINDS = /\b(assorted|assort|asst|mixed|mix|all)\b/i;
-const NO_COLOR = /^(to|pcs?|nos?|sets?|colou?rs?|sizes?|\d+)$/;
+/** On bills, also where the shop has none of them yet. */
+const COLORS = [
+  ...['Beige', 'Black', 'Blue', 'Brown', 'Cream', 'Gold', 'Green', 'Grey', 'Khaki', 'Lavender', 'Magenta', 'Maroon'],
+  ...[
+    'Mustard',
+    'Navy',
+    'Olive',
+    'Orange',
+    'Peach',
+    'Pink',
+    'Purple',
+    'Red',
+    'Rust',
+    'Teal',
+    'White',
+    'Wine',
+    'Yellow',
+  ],
+  ...['Light Blue', 'Sky Blue', 'Navy Blue', 'Royal Blue', 'Dark Blue', 'Light Green', 'Dark Green', 'Bottle Green'],
+  ...['Light Grey', 'Dark Grey', 'Light Pink', 'Off White'],
+];
+const STANDARD_SIZE = /^(?:(\d?)(x*)([sml])|([2-5]\d))$/;
+/** "M-2XL" and "28 to 36" mean what lies between, too. */
+const SIZE_RANGE = /\b(?:\d?x*[sml] ?(?:-|–|to) ?\d?x*[sml]|\d\d ?(?:-|–|to) ?\d\d)\b/i;
 
-/**
- * "Dupatta Red" leaves out the other colors. What the wording does not tell stays open. Null if it tells a color or size
- * that neither the product nor the shop knows.
- */
+/** "Dupatta Red" leaves out the other colors. What the wording does not tell stays open. */
 export function namesMeant(
   wording: string,
   product: Product,
   shopNamesOf: (field: 'colorName' | 'sizeName') => readonly string[],
-): VariantNames | null {
+): VariantNames {
   const text = withoutName(wording, product.productName);
   const own = namesIn(activeSkus(product));
-  const isRange = SIZE_RANGE.test(wording) && !own.sizeName.some((name) => SIZE_RANGE.test(name));
-  const named = namesBy((field) => {
-    const shopNames = field === 'modelName' || own[field].length === 0 ? [] : shopNamesOf(field);
-    const names = namesOccurringIn(text, uniqueNames([...own[field], ...shopNames]));
+  return namesBy((field) => {
+    if (own[field].length === 0) {
+      return [];
+    }
+    if (field === 'sizeName' && own.sizeName.every((size) => rankOf(size) !== null)) {
+      return standardSizesIn(text, own.sizeName, SIZE_RANGE.test(wording));
+    }
+    const known = field === 'modelName' ? [] : [...shopNamesOf(field), ...(field === 'colorName' ? COLORS : [])];
+    const names = namesOccurringIn(text, uniqueNames([...own[field], ...known]));
     // "Navy Blue" is not Blue, too.
-    const meant = names.filter((name) => !names.some((longer) => longer !== name && namedIn([longer])(name)));
-    return field === 'sizeName' && isRange ? sizesBetween(meant, own.sizeName) : meant;
+    return names.filter((name) => !names.some((longer) => longer !== name && namedIn([longer])(name)));
   });
-
-  const rest = NAME_FIELDS.flatMap((field) => named[field]).reduce(withoutName, text);
-  const unknown = wordsOf(rest).filter((word) => !(isRange && SIZE.test(word)));
-  const isOpen = (field: 'colorName' | 'sizeName') => own[field].length > 0 && named[field].length === 0;
-  const tellsColor = isOpen('colorName') && hasNames(named) && unknown.some((word) => !NO_COLOR.test(word));
-  const tellsShade = own.colorName.length > 0 && unknown.some((word) => SHADE.test(word));
-  const tellsSize = isOpen('sizeName') && unknown.some((word) => SIZE.test(word));
-  return (tellsColor || tellsShade || tellsSize) && !ALL_KINDS.test(wording) ? null : named;
 }
 
-/** In the product's own order. An end that it lacks is named alone, and one that nobody knows leaves the range open. */
-function sizesBetween(ends: readonly string[], own: readonly string[]): readonly string[] {
-  const lacking = ends.filter((end) => !includesName(own, end));
-  const positions = ends.map((end) => own.indexOf(end));
-  const isWhole = lacking.length === 0 && ends.length === 2;
-  return isWhole ? own.slice(Math.min(...positions), Math.max(...positions) + 1) : lacking;
+/** Those of the product, and as written the ones that it lacks. XXL is 2XL. */
+function standardSizesIn(text: string, own: readonly string[], isRange: boolean): readonly string[] {
+  const isNumbered = own.some((size) => /\d\d/.test(size));
+  const written = wordsOf(text).filter((word) => rankOf(word) !== null && /\d\d/.test(word) === isNumbered);
+  const ranks = written.map((size) => rankOf(size) ?? 0);
+  const isMeant = (rank: number) =>
+    ranks.includes(rank) || (isRange && rank > Math.min(...ranks) && rank < Math.max(...ranks));
+  const lacking = written.filter((size) => !own.some((other) => rankOf(other) === rankOf(size)));
+  const meant = own.filter((size) => isMeant(rankOf(size) ?? NaN));
+  return [...meant, ...lacking.filter((size) => !includesName(meant, size))];
+}
+
+/** S is -1, M is 0, L is 1 and 2XL is 3. Null for a size of another kind. */
+function rankOf(size: string): number | null {
+  const [, digit, letters = '', base, number] = STANDARD_SIZE.exec(size.trim().toLowerCase()) ?? [];
+  if (number || !base) {
+    return number ? Number(number) : null;
+  }
+  const steps = base === 'm' ? 0 : 1 + (Number(digit) || letters.length);
+  return base === 's' ? -steps : steps;
 }

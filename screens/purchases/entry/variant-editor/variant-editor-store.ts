@@ -26,7 +26,7 @@ interface Editor extends ChosenValues {
   lineId: string;
   totalQty: number;
   autoSplit: boolean;
-  /** The total was typed after the rows, which are to be checked against it. */
+  /** The total was typed after the rows, or read off the bill: they are to be checked against it. */
   isTotalTyped: boolean;
   /** The columns in which the first row's value is copied to all rows. */
   variantCopyEnabled: Partial<Record<ValueField, boolean>>;
@@ -77,7 +77,7 @@ export class VariantEditorStore {
       lineId: id,
       totalQty: quantityOf(variants),
       autoSplit: false,
-      isTotalTyped: false,
+      isTotalTyped: variants.some((variant) => variant.supplierDescription !== null),
       variantCopyEnabled: {},
       originalVariants: variants,
       originalKeys: new Set(skus.map(combinationKey)),
@@ -145,7 +145,7 @@ export class VariantEditorStore {
   private copyEditorValueFromFirst(field: ValueField, value: number): void {
     this.editRows(field, (row) => {
       // A margin is rounded, so calculating with it could change the price that it belongs to.
-      if (row[field] === value) {
+      if (field === 'marginPercent' && row[field] === value) {
         return row;
       }
       const hasNoMargin = field === 'sellingPrice' && row.purchasePrice <= 0;
