@@ -1,3 +1,5 @@
+import { PAYMENT_MODES } from '#common/sales/bill';
+import { MODE_TABLE, UPI_METHODS } from '../payment/mode-table';
 import type { PaymentFlow } from '../payment/payment-flow';
 import { arrowStep, isTillKey, type KeyEffect, type KeyPress, NOTHING } from './key-press';
 
@@ -24,13 +26,11 @@ export function paymentKeyEffect(payment: PaymentFlow, press: KeyPress): KeyEffe
 }
 
 function modeShortcut(payment: PaymentFlow, digit: number): KeyEffect {
-  const shortcuts = [
-    () => payment.selectPaymentOption('CASH'),
-    () => payment.selectPaymentOption('UPI'),
-    () => payment.selectPaymentOption('CARD'),
-    () => payment.selectUpiMethod('SMART_POS', { focusComplete: true }),
-    () => payment.selectUpiMethod('PAYTM_QR', { focusComplete: true }),
-    () => payment.selectPaymentOption('SPLIT'),
-  ];
-  return shortcuts[digit - 1] ?? NOTHING;
+  const key = `Ctrl+${digit}`;
+  const mode = PAYMENT_MODES.find((name) => MODE_TABLE[name].key === key);
+  const upi = UPI_METHODS.find((option) => option.key === key);
+  if (mode) {
+    return () => payment.selectPaymentOption(mode);
+  }
+  return upi ? () => payment.selectUpiMethod(upi.method, { focusComplete: true }) : NOTHING;
 }

@@ -27,5 +27,12 @@ export const MODE_TABLE: Record<PaymentMode, ModeEntry> = {
   SPLIT: { icon: 'qr-code', key: 'Ctrl+6', firstControl: CASH_ENTRY, wayBack: '' },
 };
 
+export type UpiMethod = 'PAYTM_QR' | 'SMART_POS';
+
+export const UPI_METHODS: { method: UpiMethod; label: string; key: string }[] = [
+  { method: 'SMART_POS', label: 'Smart POS', key: 'Ctrl+4' },
+  { method: 'PAYTM_QR', label: 'Paytm QR', key: 'Ctrl+5' },
+];
+
 /** A split payment is reached through UPI, so the list and the arrow keys leave it out. */
 export const LISTED_MODES: readonly PaymentMode[] = PAYMENT_MODES.filter((mode) => mode !== 'SPLIT');

@@ -18,11 +18,9 @@ import { PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { ScanFlow } from '../scanning/scan-flow';
 import { ShiftFlow } from '../shift/shift-flow';
-import { CASH_ENTRY, COMPLETE_BUTTON, LISTED_MODES, MODE_TABLE } from './mode-table';
+import { CASH_ENTRY, COMPLETE_BUTTON, LISTED_MODES, MODE_TABLE, type UpiMethod } from './mode-table';
 import { SaleCompletion } from './sale-completion';
 import { Tender } from './tender';
-
-export type UpiMethod = 'PAYTM_QR' | 'SMART_POS';
 
 /** The payment dialog: for the active bill, or at the cashier counter for the bill that was loaded when it opened. */
 @Injectable()

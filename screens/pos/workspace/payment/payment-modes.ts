@@ -1,8 +1,8 @@
 import { Component, computed, inject } from '@angular/core';
 import { type PaymentMode, PAYMENT_MODE_TEXTS } from '#common/sales/bill';
 import { UI_KIT } from '#screens/shared/ui-kit';
-import { LISTED_MODES, MODE_TABLE } from './mode-table';
-import { PaymentFlow, type UpiMethod } from './payment-flow';
+import { LISTED_MODES, MODE_TABLE, UPI_METHODS } from './mode-table';
+import { PaymentFlow } from './payment-flow';
 
 @Component({
   selector: 'app-payment-modes',
@@ -20,10 +20,8 @@ export class PaymentModes {
     label: PAYMENT_MODE_TEXTS[mode].label,
     ...MODE_TABLE[mode],
   }));
-  protected readonly upiMethods: { method: UpiMethod; label: string; key: string }[] = [
-    { method: 'SMART_POS', label: 'Smart POS', key: 'Ctrl+4' },
-    { method: 'PAYTM_QR', label: 'Paytm QR', key: 'Ctrl+5' },
-  ];
+  protected readonly upiMethods = UPI_METHODS;
+  protected readonly splitKey = MODE_TABLE.SPLIT.key;
 
   protected isHighlighted(mode: PaymentMode): boolean {
     return this.step() === 'MODE' && this.payment.highlightedPaymentMode() === mode;
