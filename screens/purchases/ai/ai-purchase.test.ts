@@ -318,6 +318,7 @@ test.each([
   ['LADIES RED KURTI GREEN', 3],
   ['RED KURTI GREEN L-M', 2],
   ['RED KURTI GREEN L-42', 1],
+  ['RED KURTI L/BLUE M', 3],
 ])('"%s" proposes %i of the variants', async (wording, count) => {
   const sizes = ['XXL', 'M', 'L'];
   const colors = ['Blue', 'Navy Blue', 'Green'];

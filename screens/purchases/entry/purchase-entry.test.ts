@@ -368,6 +368,19 @@ test('pieces that were typed stay with their size when another is removed, and o
   expect(editor.remainingQty()).toBe(2);
 });
 
+test('a size that is added takes the copied prices, and brings back none that was removed', async () => {
+  const { editor, tags, variants } = await openEditor();
+  const [small, medium] = editor.sortedRows();
+  editor.updateEditorVariant(medium?.id ?? '', 'purchasePrice', 190);
+  editor.removeEditorVariant(small?.id ?? '');
+  editor.setVariantCopyEnabled('purchasePrice', true);
+  await tags.enter('SIZE', 'XL');
+  expect(variants()).toMatchObject([
+    { sizeName: 'M', purchasePrice: 190 },
+    { sizeName: 'XL', purchasePrice: 190 },
+  ]);
+});
+
 test('copying a margin leaves the prices that have it already', async () => {
   const { editor, variants } = await openEditor();
   for (const { id } of editor.sortedRows()) {

@@ -29,7 +29,9 @@ export class MappingSkus {
     for (const combination of combinations) {
       let sku = matchingMappingSku(product, combination);
       if (!sku) {
-        sku = await this.createSku(product, { ...(await identityOf(combination)), ...pricesOf(row, product) });
+        const displayOrder = 1 + Math.max(0, ...product.skus.map((other) => other.displayOrder));
+        const identity = await identityOf(combination);
+        sku = await this.createSku(product, { ...identity, ...pricesOf(row, product), displayOrder });
         product = { ...product, skus: [...product.skus, sku] };
         this.lists.putProduct(product);
         onAdded();

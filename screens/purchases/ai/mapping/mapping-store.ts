@@ -25,7 +25,7 @@ import { applyProductVariantToRow } from '../rows/row-mapping';
 import { selectedRowSkus } from '../rows/row-variants';
 import { StructureTableStore } from '../table/structure-table-store';
 import { MappingSkus } from './mapping-skus';
-import { namesMeant } from './names-meant';
+import { namesMeant, openNamesNote } from './names-meant';
 import { VariantNamesForm } from './variant-names-form';
 
 const MATCH_LIMIT = 12;
@@ -51,6 +51,8 @@ export class MappingStore {
 
   readonly saving = this.review.productSaving;
   readonly productError = signal('');
+  /** What the proposal goes beyond the bill. */
+  readonly openNames = signal('');
   /** The row whose search dialog is open. */
   readonly mappingRowId = signal<string | null>(null);
   readonly searchText = signal('');
@@ -114,6 +116,8 @@ export class MappingStore {
       serialNumbers: [...new Set(rows.map((row) => row.supplierLineNumber))],
       wording: source.supplierDescription,
     });
+    const isProposal = !hasNames(source.hints) && source.productId !== product.id;
+    this.openNames.set(isProposal && this.form.combinations().length > 1 ? openNamesNote(named, product) : '');
     if (hasNames(named) && this.form.combinations().length === 0) {
       const wording = source.supplierDescription;
       this.productError.set(`${product.productName} has no variant like "${wording}". Choose what came, or add it.`);

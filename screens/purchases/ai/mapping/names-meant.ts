@@ -30,13 +30,16 @@ const STANDARD_SIZE = /^(?:(\d?)(x*)([sml])|([2-5]\d))$/;
 /** "M-2XL" and "28 to 36" mean what lies between, too. */
 const SIZE_RANGE = /\b(?:\d?x*[sml] ?(?:-|–|to) ?\d?x*[sml]|\d\d ?(?:-|–|to) ?\d\d)\b/i;
 
+/** "L/BLUE" is neither blue nor a size. */
+const SHORTENED = /\b[a-z] ?[./] ?[a-z]{3,}/gi;
+
 /** "Dupatta Red" leaves out the other colors. What the wording does not tell stays open. */
 export function namesMeant(
   wording: string,
   product: Product,
   shopNamesOf: (field: 'colorName' | 'sizeName') => readonly string[],
 ): VariantNames {
-  const text = withoutName(wording, product.productName);
+  const text = withoutName(wording.replace(SHORTENED, ' '), product.productName);
   const own = namesIn(activeSkus(product));
   return namesBy((field) => {
     if (own[field].length === 0) {
@@ -50,6 +53,14 @@ export function namesMeant(
     // "Navy Blue" is not Blue, too.
     return names.filter((name) => !names.some((longer) => longer !== name && namedIn([longer])(name)));
   });
+}
+
+/** For the clerk, who may read more in the wording than the program does. */
+export function openNamesNote(named: VariantNames, product: Product): string {
+  const own = namesIn(activeSkus(product));
+  const isOpen = (field: 'colorName' | 'sizeName') => own[field].length > 1 && named[field].length === 0;
+  const open = [...(isOpen('colorName') ? ['colors'] : []), ...(isOpen('sizeName') ? ['sizes'] : [])];
+  return open.length > 0 ? `All ${open.join(' and ')} are chosen, as none was recognised in the bill's wording.` : '';
 }
 
 /** Those of the product, and as written the ones that it lacks. XXL is 2XL. */

@@ -138,7 +138,10 @@ export class VariantEditorStore {
   }
 
   removeEditorVariant(rowId: string): void {
-    this.setRows(this.rows().filter((row) => row.id !== rowId));
+    const rows = this.rows().filter((row) => row.id !== rowId);
+    this.setRows(rows);
+    // Or the next value that is added would bring it back.
+    this.patch(chosenFor(rows, this.product()?.skus ?? []));
     this.redistributeQuantity();
   }
 
@@ -151,6 +154,17 @@ export class VariantEditorStore {
       const hasNoMargin = field === 'sellingPrice' && row.purchasePrice <= 0;
       return withTypedValue(hasNoMargin ? { ...row, marginPercent: 0 } : row, field, value);
     });
+  }
+
+  /** A row that joins takes the values that hold for all. */
+  private withCopiedValues(rows: DraftVariant[]): DraftVariant[] {
+    const known = new Set(this.rows().map((row) => row.productSkuId));
+    const [first] = this.sortedRows();
+    const prices = ['purchasePrice', 'marginPercent', 'sellingPrice'] as const;
+    const copied = prices.filter((field) => this.editor()?.variantCopyEnabled[field]);
+    const joining = (row: DraftVariant) =>
+      copied.reduce((copy, field) => withTypedValue(copy, field, first?.[field] ?? copy[field]), row);
+    return rows.map((row) => (known.has(row.productSkuId) ? row : joining(row)));
   }
 
   private editRows(field: ValueField, edit: (row: DraftVariant) => DraftVariant): void {
@@ -197,7 +211,7 @@ export class VariantEditorStore {
       this.lists.putProduct(product);
       const line = this.line();
       if (line && this.editor()?.opening === opening) {
-        this.setRows(rowsFor(product, chosen, line));
+        this.setRows(this.withCopiedValues(rowsFor(product, chosen, line)));
         this.patch({ originalVariants: withCurrentSkus(product, chosen.originalVariants) });
         this.redistributeQuantity();
       }
