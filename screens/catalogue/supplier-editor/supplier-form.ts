@@ -35,6 +35,12 @@ export class SupplierForm {
   private readonly controls = viewChild<ElementRef<HTMLElement>>('controls');
   private readonly afterRender = injectAfterRender();
 
+  constructor() {
+    if (!this.store.supplier()) {
+      this.moveTo(0);
+    }
+  }
+
   protected setStep(index: number): void {
     this.store.feedback.clear();
     this.moveTo(index);

@@ -67,7 +67,7 @@ export class TillKeyboard {
     if (this.manualEntry.manualSuggestions().length > 0) {
       this.manualEntry.hideSuggestions();
     } else if (this.focus.isWithin('pos-manual-')) {
-      this.focus.focusScan();
+      this.manualEntry.toggleManualEntry();
     } else if (this.editing.editingRowId()) {
       this.editing.cancelQuantityEdit();
     } else if (this.search.searchVisible()) {
