@@ -16,6 +16,7 @@ import {
   isUnfinished,
   isUnused,
   itemIdsOf,
+  latestLineAt,
   type ManualDraft,
   MAX_OPEN_BILLS,
   type MissedScan,
@@ -107,8 +108,9 @@ export class PosWorkspaceStore {
   }
 
   /**
-   * The bill is being paid or sent, and leaves the screen. An empty one comes forward, so that the next customer's goods
-   * join no other bill. What is missing by now belongs to it, and so does a scan that has begun.
+   * The bill is being paid or sent, and leaves the screen. The bill of a customer whose goods have been scanned since
+   * comes forward again, else an empty one, so that the next customer's goods join no other. What is missing by now
+   * belongs to it, and so does a scan that has begun.
    */
   sendAway(billId: string): void {
     const { sessions, activeSessionId, nextBillNumber } = this.workspace();
@@ -122,17 +124,18 @@ export class PosWorkspaceStore {
       this.commit({ sessions: others, leaving });
       return;
     }
-    const unused = others.find(isUnused);
-    const following = unused ?? emptyBill(nextBillNumber);
+    const interrupted = others.find((other) => latestLineAt(other) > latestLineAt(bill));
+    const waiting = interrupted ?? others.find(isUnused);
+    const following = waiting ?? emptyBill(nextBillNumber);
     const missedScans = [...following.missedScans, ...bill.missedScans.map(passedOn)];
     const next = { ...following, scanInput: bill.scanInput, missedScans };
     this.commit({
-      sessions: unused
-        ? others.map((other) => (other === unused ? next : other))
+      sessions: waiting
+        ? others.map((other) => (other === waiting ? next : other))
         : sessions.with(sessions.indexOf(bill), next),
       leaving,
       activeSessionId: next.id,
-      nextBillNumber: unused ? nextBillNumber : nextBillNumber + 1,
+      nextBillNumber: waiting ? nextBillNumber : nextBillNumber + 1,
     });
   }
 
