@@ -49,7 +49,8 @@ const clickTab =
       const tab = tabs.nth(position % (await tabs.count()));
       return (await tab.getAttribute('title')) ?? '';
     });
-    await page.getByTitle(title, { exact: true }).click();
+    // A dialog may lie over it.
+    await page.getByTitle(title, { exact: true }).click({ force: true });
   };
 
 /** Chance that falls the same way for the same seed. */

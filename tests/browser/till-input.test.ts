@@ -357,7 +357,7 @@ test('a quantity edit is finished before the payment opens', async ({ page, comp
   await till.add(sock);
 
   const answer = answerTo('pos:get-available-product-items');
-  await till.press('F5', '3', 'F8');
+  await till.press('F5', '3', 'Space');
   const finishEdit = await answer;
   await expect(till.dialog('Payment')).toBeHidden();
   finishEdit();

@@ -58,6 +58,7 @@ export class ExchangeFlow {
       return;
     }
     this.itemReturn.reset();
+    this.itemReturn.exchangeSettlementType.set('STORE_CREDIT');
     this.exchangeCreditDraft.set(this.store.activeSession().exchangeCreditNumber ?? '');
     this.messages.clear();
     this.exchangeVisible.set(true);

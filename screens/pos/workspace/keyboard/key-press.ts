@@ -1,4 +1,5 @@
 import { mayBeginScan } from '#common/barcodes/key-run';
+import { NUMBER_FIELD } from '#screens/shared/ui/number-selection';
 import { TAB_NUMBER_KEY } from '../commands/till-commands';
 import { SCAN_FIELD } from '../frame/till-focus';
 
@@ -43,7 +44,7 @@ export function readKeyPress(event: KeyboardEvent, isCommand: (name: string) => 
 /** As the till's table of commands writes it. Empty for a key that belongs to a text. */
 function nameOf({ key, ctrl, modified, digit, isTypingTarget, target }: Omit<KeyPress, 'command'>, shift: boolean) {
   if (key === ' ') {
-    return !isTypingTarget || hasNoText(target, { evenSelected: true }) ? 'Space' : '';
+    return isTypingTarget && takesSpace(target) ? '' : 'Space';
   }
   if (modified && digit !== null) {
     return TAB_NUMBER_KEY;
@@ -56,13 +57,21 @@ function nameOf({ key, ctrl, modified, digit, isTypingTarget, target }: Omit<Key
   return isTypingTarget && TEXT_KEYS.includes(name) ? '' : name;
 }
 
-/** A text that found nothing comes back selected, and leaves Space the payment key. */
-function hasNoText(target: Element | null, { evenSelected = false } = {}): boolean {
-  if (!(target instanceof HTMLInputElement) || target.id !== SCAN_FIELD) {
-    return false;
+function hasNoText(target: Element | null): boolean {
+  return target instanceof HTMLInputElement && target.id === SCAN_FIELD && target.value === '';
+}
+
+/**
+ * Outside a dialog, Space is the payment key behind a quantity, an amount and an empty name. A name may begin with one
+ * digit, as "3 piece suit" does, and a text that found nothing comes back selected.
+ */
+function takesSpace(target: Element | null): boolean {
+  if (!(target instanceof HTMLInputElement) || target.closest('app-dialog, app-drawer')) {
+    return true;
   }
-  const { value, selectionStart, selectionEnd } = target;
-  return value === '' || (evenSelected && selectionStart === 0 && selectionEnd === value.length);
+  const { id, value, selectionStart, selectionEnd } = target;
+  const isSelected = id === SCAN_FIELD && selectionStart === 0 && selectionEnd === value.length;
+  return !target.matches(NUMBER_FIELD) && !isSelected && /\p{L}|^\d$/u.test(value);
 }
 
 /** What goes on in the scan field while earlier scans wait for their answers. */
