@@ -1,5 +1,6 @@
 import { expect, test } from '../support/application.ts';
 import { button, field } from '../support/controls.ts';
+import { manualRow } from '../support/sales.ts';
 import { openRoute, signInAsAdministrator } from '../support/sign-in.ts';
 import { StockRoom } from '../support/stock-room.ts';
 import { Till } from '../support/till.ts';
@@ -29,6 +30,19 @@ test('a scan replaces the text of a search field, and presses no button', async 
     }
   }
 
+  await computer.bridge.pos.openCashSession({ denominations: { total: 0 } });
+  const sell = (price: number) =>
+    computer.bridge.pos.completeSale({ items: [manualRow(price)], cashier: 'Asha', paymentMode: 'CASH' });
+  const [bill, other] = [await sell(100), await sell(200)];
+  await openRoute(page, '/sales');
+  await expect(page.getByRole('row', { name: other.invoiceNumber })).toBeVisible();
+  await page.getByLabel('Search bills').click();
+  await till.burst(`${bill.invoiceNumber}\n`);
+  await expect(page.getByRole('row', { name: other.invoiceNumber })).toBeHidden();
+  await expect(page.getByRole('row', { name: bill.invoiceNumber })).toBeVisible();
+
+  await openRoute(page, '/products');
+  await page.getByLabel('Search records').fill(second?.barcode ?? '');
   await button(page, 'Activate / Deactivate').click();
   await expect(page.getByRole('cell', { name: 'Inactive' })).toBeVisible();
   await till.burst(`${first?.barcode}\n\n`);

@@ -224,11 +224,16 @@ test('an older record gets the fields that it lacks, and a broken one gives way 
   expect(billNames()).toEqual(['New Bill 1', 'New Bill 2', 'New Bill 3']);
 });
 
-test('an edit takes over the manual item that was half typed on the empty bill', () => {
+test('an edit takes over what was half typed or missing on the empty bill', () => {
   store.typeManualItem({ name: 'Buttons' });
+  store.noteMissedScan('LP5113');
   const adjustments = { payment: null, discountType: null, discountValue: 0, returnCashAmount: 0 };
   store.startCompletedBillEdit({ saleId: 'sale', invoiceNumber: '7', items: [], ...adjustments });
-  expect(store.activeSession()).toMatchObject({ editSourceSaleId: 'sale', manualDraft: { name: 'Buttons' } });
+  expect(store.activeSession()).toMatchObject({
+    editSourceSaleId: 'sale',
+    manualDraft: { name: 'Buttons' },
+    missedScans: [{ text: 'LP5113' }],
+  });
 });
 
 test('the check of saved items skips edit bills and judges only the items that it sent', async () => {
