@@ -41,6 +41,8 @@ interface ActionResult {
 @Injectable({ providedIn: 'root' })
 export class PosWorkspaceStore {
   private readonly workspace = signal(restoreWorkspace());
+  /** The customer was being served when another one, whose goods had been scanned before, came back to pay. */
+  private interruptedId = '';
 
   readonly sessions = computed(() => this.workspace().sessions);
   readonly activeSessionId = computed(() => this.workspace().activeSessionId);
@@ -68,6 +70,7 @@ export class PosWorkspaceStore {
     if (sessions.length >= MAX_OPEN_BILLS) {
       return null;
     }
+    this.interruptedId = '';
     const front = this.activeSession();
     const bill = emptyBill(nextBillNumber);
     if (isUnused(front)) {
@@ -79,7 +82,11 @@ export class PosWorkspaceStore {
   }
 
   switchSession(billId: string): void {
-    if (this.positionOf(billId) >= 0) {
+    const next = this.sessions().find(({ id }) => id === billId);
+    if (next) {
+      const front = this.activeSession();
+      const isInterrupted = latestLineAt(front) > latestLineAt(next);
+      this.interruptedId = billId === this.interruptedId ? '' : this.interruptedId || (isInterrupted ? front.id : '');
       this.commit({ activeSessionId: billId });
     }
   }
@@ -108,9 +115,9 @@ export class PosWorkspaceStore {
   }
 
   /**
-   * The bill is being paid or sent, and leaves the screen. The bill of a customer whose goods have been scanned since
-   * comes forward again, else an empty one, so that the next customer's goods join no other. What is missing by now
-   * belongs to it, and so does a scan that has begun.
+   * The bill is being paid or sent, and leaves the screen. The one that was interrupted for it comes forward again, else
+   * an empty one, so that the next customer's goods join no other. What is missing by now belongs to it, and so does a
+   * scan that has begun.
    */
   sendAway(billId: string): void {
     const { sessions, activeSessionId, nextBillNumber } = this.workspace();
@@ -124,7 +131,8 @@ export class PosWorkspaceStore {
       this.commit({ sessions: others, leaving });
       return;
     }
-    const interrupted = others.find((other) => latestLineAt(other) > latestLineAt(bill));
+    const interrupted = others.find(({ id }) => id === this.interruptedId);
+    this.interruptedId = '';
     const waiting = interrupted ?? others.find(isUnused);
     const following = waiting ?? emptyBill(nextBillNumber);
     const missedScans = [...following.missedScans, ...bill.missedScans.map(passedOn)];

@@ -20,9 +20,5 @@ export class UnbilledGoodsDialog {
   protected readonly manualItemKey = inject(Counter).shortcutLabel('MANUAL_ITEM');
   protected readonly goods = inject(UnbilledGoods);
   protected readonly missedText = missedText;
-  protected readonly missing = computed(() => [
-    ...this.goods.missing().map(missedText),
-    ...[this.goods.manualItem()].filter(Boolean),
-  ]);
   protected readonly pieces = computed(() => withoutNoise(sum(this.store.lines(), (line) => line.quantity)));
 }

@@ -67,9 +67,13 @@ describe('the combined counter', () => {
     await pause(2);
     store.addManualItem('Shawl', 2, 100);
     store.cycleSession(1);
+    store.addManualItem('Hem', 1, 50);
     payment.openPayment();
     await payPrefilledCash(payment);
     expect(store.lines()).toMatchObject([{ productName: 'Shawl' }]);
+    payment.openPayment();
+    await payPrefilledCash(payment);
+    expect(store.lines()).toEqual([]);
   });
 
   test('takes no money while a manual item is typed and not added to that bill', async () => {
