@@ -31,8 +31,9 @@ export async function measureStocktake(scanner: Scanner, page: Page, bridge: Des
 /** From the scanner's Enter to the frame that shows the scan at the top of the list. */
 async function timeScan(page: Page, barcode: string): Promise<number> {
   await using watch = await page.evaluateHandle((scanned) => {
+    // No listener hears a scan's Enter go down.
     const entered = new Promise<Event>((resolve) =>
-      addEventListener('keydown', (event) => event.key === 'Enter' && resolve(event), { capture: true }),
+      addEventListener('keyup', (event) => event.key === 'Enter' && resolve(event), { capture: true }),
     );
     const time = entered.then(async ({ timeStamp }) => {
       do {
