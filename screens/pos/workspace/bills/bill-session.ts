@@ -176,11 +176,6 @@ export function itemIdsOf(bill: BillSession): string[] {
   return bill.items.flatMap((line) => line.productItemIds);
 }
 
-/** Empty without lines. */
-export function latestLineAt({ items }: BillSession): string {
-  return items.reduce((latest, { addedAt }) => (addedAt > latest ? addedAt : latest), '');
-}
-
 /** Even without lines, an edit would replace a sale and a credit stays reserved. */
 export function isUnfinished(bill: BillSession): boolean {
   return bill.items.length > 0 || bill.editSourceSaleId !== null || bill.exchangeCreditId !== null;

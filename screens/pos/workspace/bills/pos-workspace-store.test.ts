@@ -185,6 +185,34 @@ test('ten bills are the most, a closed one hands over to its neighbour, and no n
   expect(billNames()).toEqual(['New Bill 11']);
 });
 
+test.each([
+  ['A F2 B Tab A pay', 'B', 'B was served while A looked for the purse'],
+  ['A F2 B Tab Del A pay', 'B', 'A came back with another size'],
+  ['A F2 B Tab pay pay', '', 'both have paid'],
+  ['A F2 Tab Tab B pay', '', 'A still fetches cash'],
+  ['A F2 W F2 Back Back pay', '', 'A came back past W, who waits too'],
+  ['F2 A F2 B Tab Tab pay', 'B', 'A came back past an empty bill'],
+  ['F2 A Tab B pay', '', 'B was served on the older bill, and A waits'],
+  ['A F2 B F4 pay', 'B', 'an earlier bill was corrected meanwhile'],
+  ['A F2 B F2 close Back pay', 'B', 'the second F2 was a mistake'],
+])('after %s the bill in front is "%s": %s', (steps, customer) => {
+  const sale = { payment: null, discountType: null, discountValue: 0, returnCashAmount: 0 };
+  const commands: Record<string, () => unknown> = {
+    F2: () => store.createSession(),
+    F4: () => store.startCompletedBillEdit({ saleId: 'sale', invoiceNumber: '7', items: [], ...sale }),
+    Tab: () => store.cycleSession(1),
+    Back: () => store.cycleSession(-1),
+    Del: () => store.removeSelected(),
+    pay: () => store.closeBookedSession(store.activeSessionId()),
+    close: () => store.closeSession(store.activeSessionId()),
+  };
+  for (const step of steps.split(' ')) {
+    const command = commands[step] ?? (() => store.addManualItem(`Of ${step}`, 1, 100));
+    command();
+  }
+  expect(store.lines().map(({ productName }) => productName)).toEqual(customer ? [`Of ${customer}`] : []);
+});
+
 test('an older record gets the fields that it lacks, and a broken one gives way to the first version', () => {
   store.addCandidate(shirt, 2);
   const lines = store.lines();

@@ -16,7 +16,6 @@ import {
   isUnfinished,
   isUnused,
   itemIdsOf,
-  latestLineAt,
   type ManualDraft,
   MAX_OPEN_BILLS,
   type MissedScan,
@@ -41,8 +40,13 @@ interface ActionResult {
 @Injectable({ providedIn: 'root' })
 export class PosWorkspaceStore {
   private readonly workspace = signal(restoreWorkspace());
-  /** The customer was being served when another one, whose goods had been scanned before, came back to pay. */
-  private interruptedId = '';
+  /**
+   * The bill that was opened or begun last. Its customer stands at the till, and somebody who comes back to pay, or about
+   * an earlier bill, only interrupts him.
+   */
+  private servedId = this.workspace().activeSessionId;
+  /** Who came back may exchange the only garment, and begins no new bill with it. */
+  private resumedId = '';
 
   readonly sessions = computed(() => this.workspace().sessions);
   readonly activeSessionId = computed(() => this.workspace().activeSessionId);
@@ -70,7 +74,6 @@ export class PosWorkspaceStore {
     if (sessions.length >= MAX_OPEN_BILLS) {
       return null;
     }
-    this.interruptedId = '';
     const front = this.activeSession();
     const bill = emptyBill(nextBillNumber);
     if (isUnused(front)) {
@@ -78,15 +81,14 @@ export class PosWorkspaceStore {
       this.changeBill({ missedScans: [] });
     }
     this.commit({ sessions: [...this.sessions(), bill], activeSessionId: bill.id, nextBillNumber: nextBillNumber + 1 });
+    this.servedId = bill.id;
     return bill;
   }
 
   switchSession(billId: string): void {
     const next = this.sessions().find(({ id }) => id === billId);
     if (next) {
-      const front = this.activeSession();
-      const isInterrupted = latestLineAt(front) > latestLineAt(next);
-      this.interruptedId = billId === this.interruptedId ? '' : this.interruptedId || (isInterrupted ? front.id : '');
+      this.resumedId = isUnfinished(next) ? billId : '';
       this.commit({ activeSessionId: billId });
     }
   }
@@ -131,9 +133,7 @@ export class PosWorkspaceStore {
       this.commit({ sessions: others, leaving });
       return;
     }
-    const interrupted = others.find(({ id }) => id === this.interruptedId);
-    this.interruptedId = '';
-    const waiting = interrupted ?? others.find(isUnused);
+    const waiting = others.find(({ id }) => id === this.servedId) ?? others.find(isUnused);
     const following = waiting ?? emptyBill(nextBillNumber);
     const missedScans = [...following.missedScans, ...bill.missedScans.map(passedOn)];
     const next = { ...following, scanInput: bill.scanInput, missedScans };
@@ -333,10 +333,13 @@ export class PosWorkspaceStore {
   }
 
   startCompletedBillEdit(source: EditSource): BillSession | null {
-    const target = isUnfinished(this.activeSession()) ? this.createSession() : this.activeSession();
+    const front = this.activeSession();
+    const target = isUnfinished(front) ? this.createSession() : front;
     if (!target) {
       return null;
     }
+    // Whoever comes back about an earlier bill only interrupts.
+    this.servedId = front.id;
     this.changeBill(editBillOf(target, source));
     return this.activeSession();
   }
@@ -400,6 +403,9 @@ export class PosWorkspaceStore {
     if ('refusal' in change) {
       return { ok: false, message: change.refusal };
     }
+    if (!isUnfinished(this.activeSession()) && this.activeSessionId() !== this.resumedId) {
+      this.servedId = this.activeSessionId();
+    }
     const { lines, message } = change;
     const linesById = new Map([...this.lines(), ...lines].map((line) => [line.id, line]));
     const billKey = this.activeSession().billKey ?? newId();
@@ -422,6 +428,9 @@ export class PosWorkspaceStore {
   private commit(changes: Partial<Workspace>): void {
     const sessions = (changes.sessions ?? this.sessions()).map(freedWhenEmpty);
     this.workspace.update((workspace) => ({ ...workspace, ...changes, sessions }));
+    if (this.positionOf(this.servedId) < 0) {
+      this.servedId = this.activeSessionId();
+    }
     this.saveWorkspace();
   }
 }

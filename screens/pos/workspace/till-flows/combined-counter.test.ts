@@ -7,7 +7,6 @@ import {
   tillIn,
   useTill,
 } from '#tests/till/open-till';
-import { setTimeout as pause } from 'node:timers/promises';
 import { Injector, runInInjectionContext } from '@angular/core';
 import { describe, expect, test, vi } from 'vitest';
 import { execute } from '#core/database/connection';
@@ -57,23 +56,6 @@ describe('the combined counter', () => {
     await paid;
     expect(store.activeSession()).toMatchObject({ items: [], scanInput: '0000' });
     expect(store.sessions()).toHaveLength(2);
-  });
-
-  test('goes back to the customer who was served while another looked for the purse', async () => {
-    anOpenShift();
-    const { store, payment } = await openTill();
-    store.addManualItem('Of the one with the purse', 1, 900);
-    store.createSession();
-    await pause(2);
-    store.addManualItem('Shawl', 2, 100);
-    store.cycleSession(1);
-    store.addManualItem('Hem', 1, 50);
-    payment.openPayment();
-    await payPrefilledCash(payment);
-    expect(store.lines()).toMatchObject([{ productName: 'Shawl' }]);
-    payment.openPayment();
-    await payPrefilledCash(payment);
-    expect(store.lines()).toEqual([]);
   });
 
   test('takes no money while a manual item is typed and not added to that bill', async () => {
