@@ -128,11 +128,11 @@ test('search, quantities, damaged and manual items are worked by key', async ({ 
   await expect(till.lines.last()).toContainText('Damaged');
 
   await till.press('F12');
-  for (const text of ['Gift wrap', '2', '12.5']) {
+  for (const text of ['2.5 m lining', '2', '12.5']) {
     await till.enterByHand(text);
   }
   await till.press('F12');
-  await expect(till.lines.last()).toContainText('Gift wrap');
+  await expect(till.lines.last()).toContainText('2.5 m lining');
   await expect(till.payable).toHaveText('₹3,225.00');
 
   await till.press('Tab', 'Tab', 'Home', 'Delete', 'Enter');
@@ -219,7 +219,9 @@ test('a bill goes from the billing counter to the cashier, who takes cash and UP
   const units = await stockUnits(computer, 'Denim Jacket', 500);
   const till = await openTill(page, computer, 'BILLING');
   await till.add(...units);
-  await till.press('Space', 'Space');
+  await till.press('1', '1', 'Space');
+  await expect(till.scanField, 'the beginning of a name').toHaveValue('11 ');
+  await till.press('Escape', 'Space', 'Space');
   await expect(till.status).toContainText('created and sent for payment');
   const [bill, ...others] = await computer.bridge.pos.paymentQueue();
   expect(others).toEqual([]);

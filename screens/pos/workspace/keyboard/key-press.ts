@@ -24,7 +24,8 @@ export interface KeyPress {
   target: Element | null;
 }
 
-export function readKeyPress(event: KeyboardEvent, isCommand: (name: string) => boolean): KeyPress {
+/** Whoever takes cash may have typed it into the scan field. */
+export function readKeyPress(event: KeyboardEvent, takesCash: boolean, isCommand: (name: string) => boolean): KeyPress {
   const target = event.target instanceof Element ? event.target : null;
   const isField = target?.closest(ENTRY_FIELDS)?.matches(LOCKED_FIELDS) === false;
   const isTypingTarget = isField && !hasNoText(target);
@@ -37,14 +38,15 @@ export function readKeyPress(event: KeyboardEvent, isCommand: (name: string) => 
     isTypingTarget,
     target,
   };
-  const name = nameOf(press, event.shiftKey);
+  const isText = key === ' ' && isTypingTarget && takesSpace(target, takesCash);
+  const name = isText ? '' : nameOf(press, event.shiftKey);
   return { ...press, command: isCommand(name) ? name : null };
 }
 
 /** As the till's table of commands writes it. Empty for a key that belongs to a text. */
-function nameOf({ key, ctrl, modified, digit, isTypingTarget, target }: Omit<KeyPress, 'command'>, shift: boolean) {
+function nameOf({ key, ctrl, modified, digit, isTypingTarget }: Omit<KeyPress, 'command'>, shift: boolean) {
   if (key === ' ') {
-    return isTypingTarget && takesSpace(target) ? '' : 'Space';
+    return 'Space';
   }
   if (modified && digit !== null) {
     return TAB_NUMBER_KEY;
@@ -62,16 +64,18 @@ function hasNoText(target: Element | null): boolean {
 }
 
 /**
- * Outside a dialog, Space is the payment key behind a quantity, an amount and an empty name. A name may begin with one
- * digit, as "3 piece suit" does, and a text that found nothing comes back selected.
+ * Outside a dialog, Space is the payment key behind a quantity, an amount and an empty name. In the scan field it is so
+ * behind a text that found nothing, which comes back selected, and behind cash: that has more than one digit, unlike
+ * the beginning of "3 piece suit".
  */
-function takesSpace(target: Element | null): boolean {
+function takesSpace(target: Element | null, takesCash: boolean): boolean {
   if (!(target instanceof HTMLInputElement) || target.closest('app-dialog, app-drawer')) {
     return true;
   }
   const { id, value, selectionStart, selectionEnd } = target;
-  const isSelected = id === SCAN_FIELD && selectionStart === 0 && selectionEnd === value.length;
-  return !target.matches(NUMBER_FIELD) && !isSelected && /\p{L}|^\d$/u.test(value);
+  const isSelected = selectionStart === 0 && selectionEnd === value.length;
+  const isCash = takesCash && !/\p{L}|^\d$/u.test(value);
+  return value !== '' && !target.matches(NUMBER_FIELD) && !(id === SCAN_FIELD && (isSelected || isCash));
 }
 
 /** What goes on in the scan field while earlier scans wait for their answers. */

@@ -28,7 +28,7 @@ export class TillKeyboard {
   private readonly focus = inject(TillFocus);
 
   read(event: KeyboardEvent): KeyPress {
-    return readKeyPress(event, (name) => this.commands.ownsKey(name));
+    return readKeyPress(event, this.counter.cashSessionRequired(), (name) => this.commands.ownsKey(name));
   }
 
   handleShortcut(event: KeyboardEvent, press: KeyPress): void {
