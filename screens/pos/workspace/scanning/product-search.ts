@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { wordsOf } from '#common/catalogue/name-words';
 import { type LookupCandidate, MOST_SEARCH_RESULTS } from '#common/sales/lookup-candidate';
 import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import { LatestRequest } from '#screens/shared/state/latest-request';
@@ -48,12 +49,17 @@ export class ProductSearch {
     );
   }
 
-  /** What a text stands for. Of a short number that is first of all the garment whose barcode has zeros before it. */
+  /** A short number is the design in a product's name, else the garment whose barcode has zeros before it. */
   async find(text: string): Promise<LookupCandidate[]> {
     const products = await this.lookup.searchProducts(text);
     const heldItemIds = this.store.reservedProductItemIds();
     const garment = isShortNumber(text) ? await this.lookup.lookupBarcode(text, heldItemIds) : null;
-    return garment ? [garment, ...products.filter(({ skuId }) => skuId !== garment.skuId)] : products;
+    if (!garment) {
+      return products;
+    }
+    const found = [garment, ...products.filter(({ skuId }) => skuId !== garment.skuId)];
+    const isNamedSo = ({ productName }: LookupCandidate) => wordsOf(productName).includes(text);
+    return found.toSorted((one, other) => Number(isNamedSo(other)) - Number(isNamedSo(one)));
   }
 
   untilAnswered(): Promise<void> {

@@ -57,6 +57,14 @@ describe('scanning', () => {
     expect([store.reservedProductItemIds(), isHeldBack()]).toEqual([[items[1]?.id], false]);
   });
 
+  test('a number is first of all the design that is named so', async () => {
+    aStockedProduct({ productName: 'Polo', quantity: 12 });
+    aStockedProduct({ productName: 'Kurti 12-B' });
+    const { get } = await openTill();
+    const found = await get(ProductSearch).find('12');
+    expect(found.map(({ productName }) => productName)).toEqual(['Kurti 12-B', 'Polo']);
+  });
+
   test('a scan without an answer is repeated, and one that still has none stays named and holds back the payment', async () => {
     anOpenShift();
     const [repeated, missed, after] = aStockedProduct().items;
