@@ -220,14 +220,14 @@ export class PosWorkspaceStore {
     this.changeBill({ missedScans: [...this.missedOfOtherLines(line), missing] });
   }
 
-  /** So many garments with this code are missing no longer. */
-  settleCode(code: string, count = Infinity): void {
-    this.keepMissed(lessMissed(this.missedScans(), count, ({ text }) => text === code));
+  /** The garment with this label is missing on no bill any longer, whichever it was scanned for. */
+  settleCode(code: string): void {
+    this.dropMissed(({ text }) => text === code);
   }
 
   /** The cashier decides that the customer does not take it, or that it is on the bill under another name. */
   leaveOff(scanId: string): void {
-    this.keepMissed(lessMissed(this.missedScans(), Infinity, ({ id }) => id === scanId));
+    this.dropMissed(({ id }) => id === scanId);
   }
 
   updateQuantity(quantity: number): void {
@@ -384,10 +384,14 @@ export class PosWorkspaceStore {
     return lessMissed(this.missedScans(), Infinity, ({ lineId }) => lineId === line.id);
   }
 
-  private keepMissed(missedScans: MissedScan[]): void {
-    const { selectedRowId } = this.activeSession();
-    const isSelectedGone = this.selectedScan() !== undefined && !missedScans.some(({ id }) => id === selectedRowId);
-    this.changeBill({ missedScans, selectedRowId: isSelectedGone ? (this.lines().at(-1)?.id ?? null) : selectedRowId });
+  private dropMissed(isMeant: (scan: MissedScan) => boolean): void {
+    const withoutThem = (bill: BillSession) => {
+      const missedScans = bill.missedScans.filter((scan) => !isMeant(scan));
+      const isSelectedLeft = [...bill.items, ...missedScans].some(({ id }) => id === bill.selectedRowId);
+      const selectedRowId = isSelectedLeft ? bill.selectedRowId : (bill.items.at(-1)?.id ?? null);
+      return { ...bill, missedScans, selectedRowId };
+    };
+    this.commit({ sessions: this.sessions().map(withoutThem) });
   }
 
   private positionOf(billId: string): number {

@@ -157,7 +157,10 @@ export class ItemReturn {
     // From here on the exchange stands: nothing may invite a second press.
     settleReturn(goods);
     // What has come back is no goods of the open bill, wherever it was scanned first.
-    this.store.settleCode(this.exchangeLookupDraft().trim(), 1);
+    const scanned = this.store.missedScans().find(({ text }) => text === this.exchangeLookupDraft().trim());
+    if (scanned) {
+      this.store.leaveOff(scanned.id);
+    }
     this.report(result);
     this.shift.refreshQuietly();
     if (visit !== this.visit) {

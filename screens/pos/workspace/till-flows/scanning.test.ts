@@ -212,6 +212,17 @@ describe('scanning', () => {
     expect(isHeldBack()).toBe(false);
   });
 
+  test('a garment that was scanned during the payment of one bill is missing there until it is on another', async () => {
+    const [garment] = aStockedProduct().items;
+    const { get, store, scan, isHeldBack } = await openTill();
+    store.addManualItem('Alteration', 1, 100);
+    get(ScanFlow).noteTurnedAway(garment?.barcode ?? '');
+    store.createSession();
+    await scan(garment?.barcode);
+    store.cycleSession(1);
+    expect(isHeldBack()).toBe(false);
+  });
+
   test('a quantity without an answer holds back the payment until it is set', async () => {
     aStockedProduct({ productName: 'Polo' });
     const { get, store, type, isHeldBack } = await openTill();
