@@ -192,7 +192,8 @@ export class ItemReturn {
       if (refusal === ALREADY_RETURNED || refusal === NEVER_SOLD) {
         // The bill before may still be shown, and would return another unit in its place.
         this.choices.reset(null);
-        this.messages.error(`${refusal} If another of its kind was booked in its place, scan the receipt.`);
+        const advice = 'If another of its kind was booked in its place, scan the receipt.';
+        this.messages.error(`${refusal} ${advice} If it is to be sold, press Esc and scan it again.`);
       } else {
         this.messages.error(refusal);
       }

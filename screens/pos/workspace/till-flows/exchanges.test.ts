@@ -78,7 +78,8 @@ describe('exchanges', () => {
     await itemReturn.confirmExchangeReturn();
     expect(itemReturn.exchangeResult()?.amount).toBe(200);
 
-    const advice = 'If another of its kind was booked in its place, scan the receipt.';
+    const advice =
+      'If another of its kind was booked in its place, scan the receipt. If it is to be sold, press Esc and scan it again.';
     const refusal = `${ALREADY_RETURNED} ${advice}`;
     await itemReturn.lookupExchange();
     expect([message(), choices.exchangeSale()]).toEqual([refusal, null]);
