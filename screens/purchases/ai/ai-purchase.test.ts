@@ -1,5 +1,6 @@
 import { openWindow } from '#tests/support/screens';
 import { beforeEach, expect, test, vi } from 'vitest';
+import type { AiBillLine } from '#common/purchases/ai-bill';
 import { InventoryClient } from '#screens/shared/clients/inventory-client';
 import { ProductClient } from '#screens/shared/clients/product-client';
 import { aMaster, aProduct, aStockedProduct, aVerifiedPurchase, itemsOf } from '#tests/support/catalogue';
@@ -19,6 +20,15 @@ import { StructureTableStore } from './table/structure-table-store';
 
 const shop = useShop();
 beforeEach(() => chooseMode(shop, 'SINGLE'));
+
+/** What the AI service answers for the next photo. */
+function photograph(read: Partial<AiBillLine>): void {
+  const names = { description: '', suggestedProductName: '', modelNames: [], colorNames: [], sizeNames: [] };
+  const figures = { sl: 1, quantity: 12, purchasePrice: 100, total: 1200, confidence: 1, page: 1 };
+  const header = { supplierName: '', invoiceNumber: '', purchaseDate: '', usedModel: '' };
+  const lines = [{ ...names, ...read, ...figures }];
+  vi.spyOn(shop.bridge.aiPurchase, 'extract').mockResolvedValue({ ...header, lines });
+}
 
 async function openScreen(mode: AiMode, sheet: string | File) {
   const window = openWindow(shop.bridge, [AI_PROVIDERS, { provide: AI_MODE, useValue: mode }]);
@@ -175,6 +185,15 @@ test('a unit named Size makes the quick product a variant product, which needs a
   expect(mapping.mappingVariantSelection()?.product).toMatchObject({ productType: 'VARIANT', skus });
 });
 
+test('a quick product gets the whole range of sizes of which a photo named the ends', async () => {
+  ['M', 'L', 'XL', 'XXL'].forEach((size) => aMaster('SIZE', size));
+  photograph({ description: 'RAYON KURTI M-XXL', sizeNames: ['M', 'XXL'] });
+  const { window, mapping, line } = await openScreen('PURCHASE', new File([], 'bill.png'));
+  mapping.openProductMapping(line('RAYON KURTI M-XXL').row);
+  window.get(QuickProductStore).openAddProduct();
+  expect(window.get(QuickProductStore).form.chosen().sizeName.toSorted()).toEqual(['L', 'M', 'XL', 'XXL']);
+});
+
 test('a quick product whose first answer was lost is made once, and mapped', async () => {
   aMaster('CATEGORY', 'Ethnic');
   aMaster('UNIT', 'Piece');
@@ -319,6 +338,10 @@ test.each([
   ['RED KURTI GREEN L-M', 2],
   ['RED KURTI GREEN L-42', 1],
   ['RED KURTI L/BLUE M', 3],
+  ['RED KURTI M/BLUE', 1],
+  ['RED KURTI H/S L', 3],
+  ['RED KURTI BLUE 2 XL', 1],
+  ['RED KURTI BLUE M/L/XXL', 3],
 ])('"%s" proposes %i of the variants', async (wording, count) => {
   const sizes = ['XXL', 'M', 'L'];
   const colors = ['Blue', 'Navy Blue', 'Green'];
@@ -328,6 +351,49 @@ test.each([
   chooseProduct(wording, 'Red Kurti');
   await mapping.applyMappingVariant();
   expect(review.rows()).toMatchObject([{ selectedVariantSkuIds: { length: count } }]);
+});
+
+test.each([
+  ['FROCK 18-22', ['16', '18', '20', '22', '24'], ['18', '20', '22']],
+  ['FROCK 6 to 10', ['5', '6', '8', '10'], ['6', '8', '10']],
+  ['FROCK 80-100', ['75', '80', '90'], []],
+  ['FROCK 14/16', ['16', '18'], []],
+  ['FROCK S-XL', ['S', 'M', 'XL', 'Free Size'], ['S', 'M', 'XL']],
+  ['FROCK 5 BUTTON 22 12 PCS', ['18', '20', '22'], ['22']],
+  ['FROCK 18-2 20-4 22-6', ['16', '18', '20', '22'], ['18', '20', '22']],
+  ['FROCK M-2 L-4 XL-6', ['S', 'M', 'L', 'XL'], ['M', 'L', 'XL']],
+  ['FROCK M 2 L 2 XL 2', ['S', 'M', 'L', 'XL', 'XXL'], ['M', 'L', 'XL']],
+  ['FROCK 38-40-42', ['38', '39', '40', '42'], ['38', '40', '42']],
+  ['FROCK 100% COTTON SET OF 3 16*20', ['16', '18', '20', '100', '3'], ['16', '18', '20']],
+  ['FROCK M-38', ['M-38', 'L-40'], ['M-38']],
+])(
+  '"%s" means the sizes that it names, and in a range those between, if the product has both ends',
+  async (wording, sizes, meant) => {
+    aProduct({ productName: 'Frock', variants: sizes.map((size) => ({ size })) });
+    const { mapping, chooseProduct } = await openScreen('PURCHASE', `1,${wording},12,300`);
+    chooseProduct(wording, 'Frock');
+    expect(mapping.form.chosen().sizeName).toEqual(meant);
+  },
+);
+
+test.each([
+  ['POLO M', [], ['M'], 2, 4],
+  ['POLO RED', ['Red'], [], 2, 4],
+  ['POLO BLUE M L', ['Blue'], ['M', 'L'], 2, 5],
+  ['POLO GREEN', ['Green'], [], 0, 4],
+  ['POLO RED GREEN M', ['Red'], ['M'], 2, 5],
+  ['POLO SKY BLUE M', ['Blue'], ['M'], 1, 5],
+])('a photographed "%s" gets a new variant only if it names it in full', async (...line) => {
+  const [description, colorNames, sizeNames, chosen, stored] = line;
+  const variants = ['Red', 'Blue'].flatMap((color) => ['M', 'XXL'].map((size) => ({ color, size })));
+  const polo = aProduct({ productName: 'Polo', variants });
+  photograph({ description, suggestedProductName: 'Polo', colorNames, sizeNames });
+  const { review, mapping, chooseProduct } = await openScreen('PURCHASE', new File([], 'bill.png'));
+  expect(review.mappedCount()).toBe(0);
+  chooseProduct('Polo');
+  await mapping.applyMappingVariant();
+  expect(review.rows()[0]?.selectedVariantSkuIds ?? []).toHaveLength(chosen);
+  expect(await shop.bridge.products.getSkus(polo.id)).toHaveLength(stored);
 });
 
 test.each([

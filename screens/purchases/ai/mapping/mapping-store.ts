@@ -14,7 +14,6 @@ import {
   NAME_FIELDS,
   type NameCombination,
   type NameField,
-  namesBy,
   namesIn,
   NO_NAMES,
   type VariantNames,
@@ -107,8 +106,10 @@ export class MappingStore {
     const isAlike = (row: ReviewRow) =>
       !row.productId && row.supplierDescription.trim() && sameName(row.supplierDescription, source.supplierDescription);
     const rows = [source, ...this.review.rows().filter((row) => row !== source && isAlike(row))];
-    const named = namesMeant(source.supplierDescription, product, (field) => this.masterNames(field));
-    this.form.reset(proposedVariants(source, product, named));
+    const isMapped = source.productId === product.id && source.selectedVariantSkuIds;
+    const masterNames = { colorName: this.masterNames('colorName'), sizeName: this.masterNames('sizeName') };
+    const named = namesMeant(source, product, masterNames);
+    this.form.reset(isMapped ? selectedRowSkus(source, product) : proposedVariants(source, product, named));
     this.show(null, {
       product,
       sourceRowId: source.id,
@@ -116,8 +117,7 @@ export class MappingStore {
       serialNumbers: [...new Set(rows.map((row) => row.supplierLineNumber))],
       wording: source.supplierDescription,
     });
-    const isProposal = !hasNames(source.hints) && source.productId !== product.id;
-    this.openNames.set(isProposal && this.form.combinations().length > 1 ? openNamesNote(named, product) : '');
+    this.openNames.set(!isMapped && this.form.combinations().length > 1 ? openNamesNote(named, product) : '');
     if (hasNames(named) && this.form.combinations().length === 0) {
       const wording = source.supplierDescription;
       this.productError.set(`${product.productName} has no variant like "${wording}". Choose what came, or add it.`);
@@ -203,19 +203,15 @@ function searchedTextsOf(product: Product): string[] {
   return [product.productName, product.productCode, ...skuTexts];
 }
 
-/** Those that the row has now, else those that the bill names, else all that the product has. */
+/** Those that the bill names, else all that the product has. */
 function proposedVariants(row: ReviewRow, product: Product, named: VariantNames): readonly NameCombination[] {
   if (product.productType === 'SIMPLE') {
     return combinationsOf(NO_NAMES);
   }
-  if (row.productId === product.id && row.selectedVariantSkuIds) {
-    return selectedRowSkus(row, product);
-  }
-  const own = activeSkus(product);
-  const asSpelled = (field: NameField, hint: string) => own.find((sku) => sameName(sku[field], hint))?.[field] ?? hint;
-  return hasNames(row.hints)
-    ? combinationsOf(namesBy((field) => row.hints[field].map((hint) => asSpelled(field, hint))))
-    : skusNamed(named, product);
+  const own = namesIn(activeSkus(product));
+  // The AI service read the whole variant, which may be new to the product.
+  const isReadInFull = NAME_FIELDS.every((field) => own[field].length === 0 || row.hints[field].length > 0);
+  return isReadInFull && hasNames(named) ? combinationsOf(named) : skusNamed(named, product);
 }
 
 /** None when the product lacks one of the names, alone or beside the others. */

@@ -1,9 +1,9 @@
-// Which of a product's variants the wording of a bill's line means.
+// Which variants a line of a bill means, whether it was read from a photo or from a text.
 import { namedIn, wordsOf } from '#common/catalogue/name-words';
 import type { Product } from '#common/catalogue/product';
-import { includesName, uniqueNames } from '#screens/shared/format/names';
-import { namesOccurringIn, withoutName } from '../reading/bill-matching';
+import { includesName } from '#screens/shared/format/names';
 import { activeSkus, namesBy, namesIn, type VariantNames } from '../rows/name-combinations';
+import type { ReviewRow } from '../rows/review-row';
 
 /** On bills, also where the shop has none of them yet. */
 const COLORS = [
@@ -26,32 +26,43 @@ const COLORS = [
   ...['Light Blue', 'Sky Blue', 'Navy Blue', 'Royal Blue', 'Dark Blue', 'Light Green', 'Dark Green', 'Bottle Green'],
   ...['Light Grey', 'Dark Grey', 'Light Pink', 'Off White'],
 ];
-const STANDARD_SIZE = /^(?:(\d?)(x*)([sml])|([2-5]\d))$/;
-/** "M-2XL" and "28 to 36" mean what lies between, too. */
-const SIZE_RANGE = /\b(?:\d?x*[sml] ?(?:-|–|to) ?\d?x*[sml]|\d\d ?(?:-|–|to) ?\d\d)\b/i;
+/** Those that a range goes through. */
+const SIZE_SCALES = [
+  ['2XS', 'XS', 'S', 'M', 'L', 'XL', '2XL', '3XL', '4XL', '5XL', '6XL'],
+  Array.from({ length: 150 }, (_, number) => String(number)),
+];
+/** As in "M-2XL", "28 to 36" and "16*26". */
+const RANGE = /\b(\w+) ?(?:[-–/*]|TO) ?(?=(\w+))/g;
+/** As in "XXL", "2 XL" and "X-L". */
+const X_SIZE = /\b(?:([2-9]) ?)?(X[X -]*)(?=[SL]\b)/g;
+/** As in "12 PCS", "SET OF 3" and "100% COTTON". */
+const AMOUNT = /\bOF \d+\b|\b\d+ ?(?:PCS?\b|NOS\b|%)/gi;
+/** "L/BLUE" is neither blue nor a size, and "H/S" has half sleeves. */
+const SHORTENED = /\b[A-LN-Z] ?[./] ?(?:S\b|[A-Z]{3,})/g;
 
-/** "L/BLUE" is neither blue nor a size. */
-const SHORTENED = /\b[a-z] ?[./] ?[a-z]{3,}/gi;
-
-/** "Dupatta Red" leaves out the other colors. What the wording does not tell stays open. */
+/** What the AI service named holds. Where it named nothing, the wording tells; what neither tells stays open. */
 export function namesMeant(
-  wording: string,
+  { hints, supplierDescription }: ReviewRow,
   product: Product,
-  shopNamesOf: (field: 'colorName' | 'sizeName') => readonly string[],
+  masterNames: Omit<VariantNames, 'modelName'>,
 ): VariantNames {
-  const text = withoutName(wording.replace(SHORTENED, ' '), product.productName);
   const own = namesIn(activeSkus(product));
+  const between = sizesInRanges(supplierDescription, own.sizeName);
+  const isWritten = namedIn([withoutName(supplierDescription, product.productName), ...between.map(inOneSpelling)]);
+  const masters = { modelName: [], ...masterNames };
+  const common = { modelName: [], colorName: COLORS, sizeName: SIZE_SCALES.flat() };
   return namesBy((field) => {
     if (own[field].length === 0) {
       return [];
     }
-    if (field === 'sizeName' && own.sizeName.every((size) => rankOf(size) !== null)) {
-      return standardSizesIn(text, own.sizeName, SIZE_RANGE.test(wording));
-    }
-    const known = field === 'modelName' ? [] : [...shopNamesOf(field), ...(field === 'colorName' ? COLORS : [])];
-    const names = namesOccurringIn(text, uniqueNames([...own[field], ...known]));
-    // "Navy Blue" is not Blue, too.
-    return names.filter((name) => !names.some((longer) => longer !== name && namedIn([longer])(name)));
+    const known = [...own[field], ...[...masters[field], ...common[field]].filter(likeOneOf(own[field]))];
+    const asKnown = (read: string) => known.find((other) => inOneSpelling(other) === inOneSpelling(read)) ?? read;
+    const written = known.filter((other) => isWritten(inOneSpelling(other))).map(asKnown);
+    // The service names nothing that is new to the shop, and may name just the ends of a range.
+    const unread = written.filter((other) => between.includes(other) || !includesName(masters[field], other));
+    const names = hints[field].length > 0 ? [...unread, ...hints[field].map(asKnown)] : written;
+    // "Navy Blue" is not Blue, too, and "M-38" is not M.
+    return names.filter((short) => !names.some((longer) => longer !== short && namedIn([longer])(short)));
   });
 }
 
@@ -63,24 +74,51 @@ export function openNamesNote(named: VariantNames, product: Product): string {
   return open.length > 0 ? `All ${open.join(' and ')} are chosen, as none was recognised in the bill's wording.` : '';
 }
 
-/** Those of the product, and as written the ones that it lacks. XXL is 2XL. */
-function standardSizesIn(text: string, own: readonly string[], isRange: boolean): readonly string[] {
-  const isNumbered = own.some((size) => /\d\d/.test(size));
-  const written = wordsOf(text).filter((word) => rankOf(word) !== null && /\d\d/.test(word) === isNumbered);
-  const ranks = written.map((size) => rankOf(size) ?? 0);
-  const isMeant = (rank: number) =>
-    ranks.includes(rank) || (isRange && rank > Math.min(...ranks) && rank < Math.max(...ranks));
-  const lacking = written.filter((size) => !own.some((other) => rankOf(other) === rankOf(size)));
-  const meant = own.filter((size) => isMeant(rankOf(size) ?? NaN));
-  return [...meant, ...lacking.filter((size) => !includesName(meant, size))];
+/** Those of the sizes that lie within a range of the wording. "38-40-42" is a list. */
+export function sizesInRanges(wording: string, sizes: readonly string[]): string[] {
+  const ranges = [...plainWording(wording).matchAll(RANGE)].flatMap(([, first = '', last = '']) => {
+    const scale = SIZE_SCALES.find((names) => names.includes(first) && names.includes(last));
+    return scale ? { first, last, between: scale.slice(scale.indexOf(first), scale.indexOf(last)) } : [];
+  });
+  const between = ranges
+    .filter(({ first, last }) => !ranges.some((other) => other.last === first || other.first === last))
+    .flatMap((range) => range.between);
+  return sizes.filter((size) => between.includes(inOneSpelling(size)));
 }
 
-/** S is -1, M is 0, L is 1 and 2XL is 3. Null for a size of another kind. */
-function rankOf(size: string): number | null {
-  const [, digit, letters = '', base, number] = STANDARD_SIZE.exec(size.trim().toLowerCase()) ?? [];
-  if (number || !base) {
-    return number ? Number(number) : null;
-  }
-  const steps = base === 'm' ? 0 : 1 + (Number(digit) || letters.length);
-  return base === 's' ? -steps : steps;
+/** A product that comes in 28 to 40 has no size in "5 POCKET", nor in "M FIT". */
+function likeOneOf(own: readonly string[]): (name: string) => boolean {
+  const numbers = own.filter(isNumber).map(Number);
+  return (name) =>
+    isNumber(name)
+      ? Number(name) >= Math.min(...numbers) / 2 && Number(name) <= 2 * Math.max(...numbers)
+      : numbers.length === 0;
+}
+
+function plainWording(wording: string): string {
+  const text = wording.replace(AMOUNT, ' ');
+  // In "L 2 XL 2" the digits count pieces, and there is no 2XL.
+  const hasCounts = /\b\d\b(?! ?X)/i.test(text);
+  return inOneSpelling(hasCounts ? text.replace(/\b\d (?=X)/gi, ', ') : text);
+}
+
+/** In capitals, and with 2XL for "XXL". */
+function inOneSpelling(name: string): string {
+  return name
+    .trim()
+    .toUpperCase()
+    .replace(X_SIZE, (_, digit: string | undefined, letters: string) => {
+      const count = Number(digit) || letters.replace(/[ -]/g, '').length;
+      return count > 1 ? `${count}X` : 'X';
+    });
+}
+
+function isNumber(name: string): boolean {
+  return /^\d+$/.test(name);
+}
+
+/** Each word gets spaces of its own, so that the name also goes where it stands twice running. */
+function withoutName(wording: string, name: string): string {
+  const spaced = (text: string) => ` ${wordsOf(plainWording(text).replace(SHORTENED, ' ')).join('  ')} `;
+  return spaced(wording).replaceAll(spaced(name), ' ');
 }

@@ -2,7 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import type { Master } from '#common/catalogue/master';
 import type { ProductInput, SkuInput } from '#common/catalogue/product';
 import { ProductClient } from '#screens/shared/clients/product-client';
-import { sameName } from '#screens/shared/format/names';
+import { sameName, uniqueNames } from '#screens/shared/format/names';
 import { Feedback } from '#screens/shared/state/feedback';
 import { PurchaseLists } from '../../purchase-lists';
 import { ReviewStore } from '../review-store';
@@ -10,6 +10,7 @@ import { combinationsOf, hasNames, labelOf, type NameField } from '../rows/name-
 import type { ReviewRow } from '../rows/review-row';
 import { pricesOf } from './mapping-skus';
 import { MappingStore } from './mapping-store';
+import { sizesInRanges } from './names-meant';
 import { VariantMasters } from './variant-masters';
 import { VariantNamesForm } from './variant-names-form';
 
@@ -47,9 +48,13 @@ export class QuickProductStore {
     if (!row) {
       return;
     }
-    const isVariant = hasNames(row.hints);
+    const { hints } = row;
+    const isVariant = hasNames(hints);
     this.feedback.clear();
-    this.form.reset(combinationsOf(row.hints));
+    // Of "M-XXL", the AI service may have named just the ends.
+    const between = sizesInRanges(row.supplierDescription, this.lists.masterNames('SIZE'));
+    const sizeName = hints.sizeName.length > 0 ? uniqueNames([...between, ...hints.sizeName]) : [];
+    this.form.reset(combinationsOf({ ...hints, sizeName }));
     this.productDraft.set({
       newId: crypto.randomUUID(),
       rowId: row.id,

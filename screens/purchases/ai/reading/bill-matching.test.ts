@@ -18,12 +18,18 @@ test('an AI line is matched to the longest product name, whose words give no hin
   };
 
   expect(read('red  shirt XL')).toMatchObject({ productName: 'Red Shirt', hints: { colorName: [], sizeName: ['XL'] } });
-  expect(read('redwood', { colorNames: ['blue', 'Teal'] }).hints.colorName).toEqual(['blue']);
+  expect(read('redwood', { colorNames: ['blue', 'Teal'] }).hints.colorName).toEqual(['blue', 'Teal']);
   expect(read('PS-1', { suggestedProductName: 'polo shirt; Blue' }).productId).toBe(polo.id);
 
   expect(read('Ladies Shirting black').productId).toBeNull();
   expect(read("Men's Polo Shirt red M").hints.sizeName).toEqual(['M']);
-  for (const unknown of [read('Polo Shirt red S M L XXL'), read('Polo Shirt red S', { sizeNames: ['S', 'Free'] })]) {
+  expect(read('Polo Shirt size S', { sizeNames: ['m'] }).hints.sizeName).toEqual(['M']);
+  expect(read('Polo Shirt S-XL', { sizeNames: ['S', 'XL'] }).hints.sizeName).toEqual(['S', 'M', 'XL']);
+  for (const unknown of [
+    read('Polo Shirt red S M L XXL'),
+    read('Polo Shirt red S', { sizeNames: ['S', 'Free'] }),
+    read('Polo Shirt red S 2XL', { sizeNames: ['S'] }),
+  ]) {
     expect(purchaseMappingIssue(unknown, polo, 'PURCHASE')).toMatch(/^Review and confirm/);
   }
 
