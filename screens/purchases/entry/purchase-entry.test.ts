@@ -391,6 +391,19 @@ test('copying a margin leaves the prices that have it already', async () => {
   expect(variants()).toMatchObject([{ sellingPrice: 299 }, { sellingPrice: 299 }]);
 });
 
+test('a size that is added beside a copied margin keeps the price that has it already', async () => {
+  const prices = { purchasePrice: 110, marginPercent: 44.55, sellingPrice: 159 };
+  const product = aProduct({ variants: ['S', 'M'].map((size) => ({ size, ...prices })) });
+  const { window, drafts } = await openEntry();
+  drafts.addProduct(product);
+  const editor = window.get(VariantEditorStore);
+  drafts.lines().forEach((line) => editor.openVariantEditor(line));
+  editor.setVariantCopyEnabled('marginPercent', true);
+  await window.get(VariantTagsStore).enter('SIZE', 'S');
+  await window.get(VariantTagsStore).enter('SIZE', 'M');
+  expect(editor.sortedRows()).toMatchObject([{ sellingPrice: 159 }, { sellingPrice: 159 }]);
+});
+
 test('the payment status fits what is paid of the total, unless another one was chosen', async () => {
   const { drafts } = await openEntry(aDraftPurchase({ lines: [{ sku: aProduct().sku, quantity: 5 }] }).id);
   const statusAt = (fields: Parameters<typeof drafts.patch>[0]) => {

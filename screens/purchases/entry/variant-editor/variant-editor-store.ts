@@ -146,14 +146,7 @@ export class VariantEditorStore {
   }
 
   private copyEditorValueFromFirst(field: ValueField, value: number): void {
-    this.editRows(field, (row) => {
-      // A margin is rounded, so calculating with it could change the price that it belongs to.
-      if (field === 'marginPercent' && row[field] === value) {
-        return row;
-      }
-      const hasNoMargin = field === 'sellingPrice' && row.purchasePrice <= 0;
-      return withTypedValue(hasNoMargin ? { ...row, marginPercent: 0 } : row, field, value);
-    });
+    this.editRows(field, (row) => withCopiedValue(row, field, value));
   }
 
   /** A row that joins takes the values that hold for all. */
@@ -163,7 +156,7 @@ export class VariantEditorStore {
     const prices = ['purchasePrice', 'marginPercent', 'sellingPrice'] as const;
     const copied = prices.filter((field) => this.editor()?.variantCopyEnabled[field]);
     const joining = (row: DraftVariant) =>
-      copied.reduce((copy, field) => withTypedValue(copy, field, first?.[field] ?? copy[field]), row);
+      copied.reduce((copy, field) => withCopiedValue(copy, field, first?.[field] ?? copy[field]), row);
     return rows.map((row) => (known.has(row.productSkuId) ? row : joining(row)));
   }
 
@@ -263,4 +256,13 @@ export class VariantEditorStore {
 /** The values of the SKUs that a line has rows for. */
 function chosenFor(rows: readonly DraftVariant[], skus: readonly ProductSku[]): ChosenValues {
   return chosenValuesOf(skus.filter((sku) => rows.some((row) => row.productSkuId === sku.id)));
+}
+
+function withCopiedValue(row: DraftVariant, field: ValueField, value: number): DraftVariant {
+  // A margin is rounded, so calculating with it could change the price that it belongs to.
+  if (field === 'marginPercent' && row[field] === value) {
+    return row;
+  }
+  const hasNoMargin = field === 'sellingPrice' && row.purchasePrice <= 0;
+  return withTypedValue(hasNoMargin ? { ...row, marginPercent: 0 } : row, field, value);
 }
