@@ -1,3 +1,5 @@
+import type { ProductSku } from './product.ts';
+
 export interface VariantCombination<Color, Size> {
   model: string | null;
   color: Color | null;
@@ -13,6 +15,15 @@ export function variantCombinations<Color, Size>(
   return orMissing(models).flatMap((model) =>
     orMissing(colors).flatMap((color) => orMissing(sizes).map((size) => ({ model, color, size }))),
   );
+}
+
+/** The variant whose prices a new one takes: every color of a size sells alike, while sizes and models often do not. */
+export function variantLike(
+  skus: readonly ProductSku[],
+  { modelName, sizeId }: Partial<Pick<ProductSku, 'modelName' | 'sizeId'>>,
+): ProductSku | undefined {
+  const likeness = (sku: ProductSku) => 2 * Number(sku.sizeId === sizeId) + Number(sku.modelName === modelName);
+  return skus.toSorted((one, other) => likeness(other) - likeness(one))[0];
 }
 
 function orMissing<Value>(values: readonly Value[]): readonly (Value | null)[] {

@@ -313,6 +313,12 @@ test('goods that the shop has keep their selling price on a bill, whatever they 
   sized.mapping.form.add('sizeName', ['L']);
   await sized.mapping.applyMappingVariant();
   expect([sized.line('M'), sized.line('L')]).toMatchObject([{ sellingPrice: 549 }, { sellingPrice: 499 }]);
+
+  const colored = await openScreen('PURCHASE', '1,Trackpant M,4,310');
+  colored.chooseProduct('Trackpant M', 'Track');
+  colored.mapping.form.add('colorName', ['Navy']);
+  await colored.mapping.applyMappingVariant();
+  expect(colored.line('Navy')).toMatchObject({ sellingPrice: 549 });
 });
 
 test('a margin that was typed on a line holds for the product that it is mapped to', async () => {

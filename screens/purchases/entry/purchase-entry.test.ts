@@ -381,6 +381,26 @@ test('a size that is added takes the copied prices, and brings back none that wa
   ]);
 });
 
+test('a new color takes the price that each size has', async () => {
+  const variants = [20, 24].map((size) => ({ color: 'Pink', size: `${size}`, sellingPrice: 10 * size }));
+  const lines = aProduct({ variants }).skus.map((sku) => ({ sku, supplierLineNumber: 1 }));
+  const { window, drafts } = await openEntry(aDraftPurchase({ lines }).id);
+  drafts.lines().forEach((line) => window.get(VariantEditorStore).openVariantEditor(line));
+  await window.get(VariantTagsStore).enter('COLOR', 'Yellow');
+  expect(drafts.lines()[0]?.variants.map(({ sellingPrice }) => sellingPrice)).toEqual([200, 240, 200, 240]);
+});
+
+test('a size that is added to an article without prices takes its margin', async () => {
+  const unpriced = { purchasePrice: 0, marginPercent: 40, sellingPrice: 0 };
+  const product = aProduct({ variants: [{ size: 'S', ...unpriced }] });
+  aMaster('SIZE', 'M');
+  const { window, drafts } = await openEntry();
+  drafts.addProduct(product);
+  drafts.lines().forEach((line) => window.get(VariantEditorStore).openVariantEditor(line));
+  await window.get(VariantTagsStore).enter('SIZE', 'M');
+  expect(drafts.lines()[0]?.variants).toMatchObject([{ marginPercent: 40 }]);
+});
+
 test('copying a margin leaves the prices that have it already', async () => {
   const { editor, variants } = await openEditor();
   for (const { id } of editor.sortedRows()) {

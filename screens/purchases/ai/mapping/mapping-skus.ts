@@ -1,5 +1,6 @@
 import { inject, Injectable } from '@angular/core';
 import type { Product, ProductSku, SkuInput } from '#common/catalogue/product';
+import { variantLike } from '#common/catalogue/variant-combinations';
 import { ProductClient } from '#screens/shared/clients/product-client';
 import { PurchaseLists } from '../../purchase-lists';
 import { activeSkus, matchingMappingSku, type NameCombination } from '../rows/name-combinations';
@@ -31,7 +32,8 @@ export class MappingSkus {
       if (!sku) {
         const displayOrder = 1 + Math.max(0, ...product.skus.map((other) => other.displayOrder));
         const identity = await identityOf(combination);
-        sku = await this.createSku(product, { ...identity, ...pricesOf(row, product), displayOrder });
+        const like = variantLike(activeSkus(product), identity);
+        sku = await this.createSku(product, { ...identity, ...pricesOf(row, like), displayOrder });
         product = { ...product, skus: [...product.skus, sku] };
         this.lists.putProduct(product);
         onAdded();
@@ -82,9 +84,9 @@ function assertUsable(product: Product, combinations: readonly NameCombination[]
   }
 }
 
-/** Those of a new variant: like the first one that the product has, else the row's own. */
-export function pricesOf(row: ReviewRow, product?: Product): SkuInput {
-  const { purchasePrice, marginPercent, sellingPrice } = variantValues(row, activeSkus(product)[0], 1, 0);
+/** Those of a new variant: like the one that is most like it, else the row's own. */
+export function pricesOf(row: ReviewRow, like?: ProductSku): SkuInput {
+  const { purchasePrice, marginPercent, sellingPrice } = variantValues(row, like, 1, 0);
   return {
     purchasePrice,
     marginPercent: Math.max(0, marginPercent),

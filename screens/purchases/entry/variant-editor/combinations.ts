@@ -1,5 +1,5 @@
 import type { Product, ProductChanges, ProductSku, SkuInput } from '#common/catalogue/product';
-import { variantCombinations } from '#common/catalogue/variant-combinations';
+import { variantCombinations, variantLike } from '#common/catalogue/variant-combinations';
 import { type DraftLine, type DraftVariant, toPurchaseVariant } from '../../draft/purchase-draft';
 
 const DIMENSIONS = ['modelName', 'colorId', 'sizeId'] as const;
@@ -70,7 +70,7 @@ export function changesFor(
   }
   const added = missing.map((combination) => ({
     ...combination,
-    ...pricesOf(product, product.skus[0]),
+    ...pricesOf(product, variantLike(product.skus, combination)),
     isActive: true,
   }));
   return { productType: 'VARIANT', ...flags, skus: [...kept.map((sku) => skuInputOf(product, sku)), ...added] };
