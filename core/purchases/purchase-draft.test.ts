@@ -58,6 +58,16 @@ test('a draft that is read names the stock that hangs at another price', () => {
   expect(purchases().getById(draft.id)).toMatchObject({ otherStockPrices });
 });
 
+test('a variant that was never received is compared with the other colors of its size', () => {
+  const variants = ['S', 'M'].flatMap((size) => ['Red', 'Green'].map((color) => ({ color, size })));
+  const [red, green, ...medium] = aProduct({ productName: 'Polo', variants }).skus.map((sku) => ({ sku }));
+  aVerifiedPurchase({ lines: [red, ...medium].flatMap((line) => line ?? []) });
+  const draft = aDraftPurchase({ lines: green && [{ ...green, sellingPrice: 179 }] });
+  expect(purchases().getById(draft.id)).toMatchObject({
+    otherStockPrices: [{ name: 'Polo - Red - S', quantity: 1, sellingPrice: 200, newSellingPrice: 179 }],
+  });
+});
+
 test('lines take the current details of their SKU, found by id or else by code', () => {
   const kurti = aProduct({ productName: 'Kurti', barcodeMode: 'PER_SKU', variants: [{ color: 'Red', size: 'M' }] });
   const towel = aProduct({ productName: 'Towel' });

@@ -343,7 +343,7 @@ test('review refuses a payment above the total and a fraction of a piece, and wa
   await button(page, 'Review Purchase').click();
   await expect(page.getByText('Payment Status is PAID, but ₹100 stays owed')).toBeVisible();
   await expect(page.getByText('Left out without a quantity: Scarf.')).toBeVisible();
-  await expect(page.getByLabel('Stock at another price')).toHaveText(/Belt: 3 at ₹250, the new ones at ₹279/);
+  await expect(page.getByLabel('Stock at another price')).toHaveText(/Belt: 3 at ₹250, this purchase at ₹279/);
   await button(page, 'Edit Purchase').click();
   await page.getByLabel('Paid', { exact: true }).fill('400');
   await reviewAndConfirm(page);
