@@ -290,6 +290,17 @@ test('a stocktake names the sold garment that hangs in the place of a missing on
   expect([...count.tally().standIns()]).toEqual([[missing?.id, sold.barcode]]);
 });
 
+test('a stocktake names the replacement labels that hang in the place of missing garments', async () => {
+  const { sku } = aStockedProduct({ quantity: 3 });
+  await printLabels();
+  const { scanCode } = inventory().replaceLostLabels({ ...batchOf(sku), purchasePrice: 100, copies: 1 });
+  const count = (await openScreen()).window.get(StocktakeStore);
+  count.openStocktake();
+  await count.startStocktake();
+  await count.scanStocktake(scanCode);
+  expect([...count.tally().standIns().values()]).toEqual([scanCode]);
+});
+
 test('a refused stocktake scan stays listed when the next one is counted', async () => {
   const { barcode } = unitOf(aStockedProduct().sku, 0);
   const count = (await openScreen()).window.get(StocktakeStore);

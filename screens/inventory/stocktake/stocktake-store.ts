@@ -1,4 +1,5 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
+import { scannedBarcode } from '#common/barcodes/scanned-barcode';
 import type {
   Stocktake,
   StocktakeItem,
@@ -88,7 +89,8 @@ export class StocktakeStore {
       this.client.scanStocktake(id, barcode, known),
     );
     if (!wasCounted) {
-      this.tally().addRefusal(barcode, this.feedback.error());
+      const batch = this.inventory.rows().find((row) => scannedBarcode(barcode, row.sharedBarcodes));
+      this.tally().addRefusal({ barcode, refusal: this.feedback.error(), productSkuId: batch?.productSkuId });
     }
     return wasCounted;
   };

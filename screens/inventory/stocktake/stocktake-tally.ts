@@ -18,6 +18,8 @@ interface RefusedScan {
   id: string;
   barcode: string;
   refusal: string;
+  /** Of a replacement label, which stands for any garment of its variant. */
+  productSkuId: string | undefined;
 }
 
 /** The lists of a count. It may expect the whole shop, so a scan changes only what it touches. */
@@ -36,15 +38,17 @@ export class StocktakeTally {
     this.scanned().length === 0 ? this.expected : this.expected.filter(({ id }) => !this.scannedIds.has(id)),
   );
   /**
-   * A sale by name or by quantity may book another garment than the one that is taken. So for a missing item one of its
-   * like may hang that counts as sold. By the missing item's line, with the barcode of the one that hangs.
+   * For a missing item one of its like may hang: with a replacement label, or counted as sold, since a sale by name or by
+   * quantity may book another garment than the one that is taken. By the missing item's line, with the barcode that hangs.
    */
   readonly standIns = computed((): ReadonlyMap<string, string> => {
-    const sold = this.unexpected().filter(({ originalStatus }) => originalStatus === 'SOLD');
-    const missingOfSku = Map.groupBy(sold.length > 0 ? this.missing() : [], ({ productSkuId }) => productSkuId);
+    const hanging = this.recent().filter((scan) =>
+      'refusal' in scan ? scan.productSkuId : !scan.expected && scan.originalStatus === 'SOLD',
+    );
+    const missingOfSku = Map.groupBy(hanging.length > 0 ? this.missing() : [], ({ productSkuId }) => productSkuId);
     return new Map(
-      sold.flatMap(({ productSkuId, barcode }) => {
-        const missing = missingOfSku.get(productSkuId)?.shift();
+      hanging.flatMap(({ productSkuId, barcode }) => {
+        const missing = missingOfSku.get(productSkuId ?? '')?.shift();
         return missing ? [[missing.id, barcode]] : [];
       }),
     );
@@ -83,8 +87,8 @@ export class StocktakeTally {
     this.recent.update((earlier) => [...scans, ...earlier]);
   }
 
-  addRefusal(barcode: string, refusal: string): void {
-    this.recent.update((earlier) => [{ id: `refused-${earlier.length}`, barcode, refusal }, ...earlier]);
+  addRefusal(refused: Omit<RefusedScan, 'id'>): void {
+    this.recent.update((earlier) => [{ id: `refused-${earlier.length}`, ...refused }, ...earlier]);
   }
 }
 
