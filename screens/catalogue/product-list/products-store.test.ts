@@ -49,7 +49,8 @@ test('a product beyond the first 500 is found by name and by barcode, and a late
   for (const text of [' vesh ', veshti.items[0]?.barcode ?? '']) {
     await list.handleSearchChanged('');
     await list.handleSearchChanged(text);
-    expect(list.rows().slice(500)).toMatchObject([{ id: veshti.id, availableStock: 3 }]);
+    expect(list.rows()).toHaveLength(501);
+    expect(list.rows().find(({ id }) => id === veshti.id)).toMatchObject({ availableStock: 3 });
   }
   await Promise.all([list.handleSearchChanged('vesh'), list.handleSearchChanged('Product 1')]);
   expect(list.rows()).toHaveLength(500);

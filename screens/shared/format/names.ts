@@ -1,4 +1,5 @@
 // Names that people type are compared without regard to case or surrounding blanks.
+import { wordsOf } from '#common/catalogue/name-words';
 
 type Name = string | null | undefined;
 
@@ -35,8 +36,11 @@ export function otherThan(text: string, other: string): string {
   return text === other ? '' : text;
 }
 
-/** In a long list, whoever typed a product's whole name looks for that one, and Enter takes the first. */
-export function namedFirst<Item extends { productName: string }>(items: readonly Item[], name: string): Item[] {
-  const isNamed = ({ productName }: Item) => sameName(productName, name);
-  return [...items.filter(isNamed), ...items.filter((item) => !isNamed(item))];
+/** Enter takes the first one: whoever types "hand" looks for "Hand Kerchief" rather than "Chanderi Saree". */
+export function namedFirst<Item extends { productName: string }>(items: readonly Item[], text: string): Item[] {
+  const inWords = (name: string) => ` ${wordsOf(name).join(' ')}`;
+  const typed = inWords(text);
+  const placeOf = (name: string) => [name === typed, name.startsWith(typed), name.includes(typed), true].indexOf(true);
+  const byPlace = Map.groupBy(items, ({ productName }) => placeOf(inWords(productName)));
+  return [0, 1, 2, 3].flatMap((place) => byPlace.get(place) ?? []);
 }

@@ -74,7 +74,7 @@ export class MappingStore {
         (fetchedIds.includes(product.id) ||
           searchedTextsOf(product).some((text) => containsText(text, this.searchText()))),
     );
-    return namedFirst([...inText, ...found], this.searchText()).slice(0, MATCH_LIMIT);
+    return [...inText, ...namedFirst(found, this.searchText())].slice(0, MATCH_LIMIT);
   });
   readonly isCut = computed(() => this.mappingMatches().length === MATCH_LIMIT);
 
