@@ -6,6 +6,7 @@ import type { AvailableItem, LookupCandidate } from '#common/sales/lookup-candid
 import { type CartLine, MANUAL_VARIANT, newId, timestamp } from './bill-session';
 
 const OUT_OF_STOCK = 'Item is out of stock.';
+export const NOT_WHOLE = 'Quantity must be a whole number. Sell part of a metre as a "Manual item".';
 const BATCH_OUT_OF_STOCK = 'No available inventory remains for this shared barcode.';
 
 /** The lines that a change makes or alters, with the words for that, or the reason why the change is refused. */
@@ -146,24 +147,26 @@ export function resize(
       ? { lines: [priced({ ...line, quantity })], message: `Quantity updated to ${quantity}.` }
       : { refusal: 'Quantity must be greater than zero.' };
   }
-  const wanted = Math.trunc(quantity);
-  if (!isAboveZero(wanted)) {
+  if (!Number.isInteger(quantity)) {
+    return { refusal: NOT_WHOLE };
+  }
+  if (quantity < 1) {
     return { refusal: 'Quantity must be at least 1.' };
   }
-  if (line.sellOverride && wanted !== 1) {
+  if (line.sellOverride && quantity !== 1) {
     return { refusal: 'A damaged physical item must remain a single exact item.' };
   }
-  if (wanted === line.quantity) {
+  if (quantity === line.quantity) {
     return { lines: [line], message: 'Quantity unchanged.' };
   }
-  const message = `Quantity updated to ${wanted}.`;
-  if (wanted < line.quantity) {
-    return { lines: [withItems(line, line.productItemIds.slice(0, wanted))], message };
+  const message = `Quantity updated to ${quantity}.`;
+  if (quantity < line.quantity) {
+    return { lines: [withItems(line, line.productItemIds.slice(0, quantity))], message };
   }
   const hasOtherPrice = (item: AvailableItem) => Number(!amountsEqual(item.sellingPrice, line.rate));
   const samePriceFirst = available.toSorted((first, second) => hasOtherPrice(first) - hasOtherPrice(second));
-  const added = freeItems(samePriceFirst, held, wanted - line.quantity);
-  return line.quantity + added.length < wanted
+  const added = freeItems(samePriceFirst, held, quantity - line.quantity);
+  return line.quantity + added.length < quantity
     ? { refusal: `Only ${line.quantity + added.length} items available.` }
     : { lines: linesFor({ ...line, barcode: '' }, added, [line, ...lines]), message };
 }

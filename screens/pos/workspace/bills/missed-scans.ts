@@ -1,6 +1,7 @@
 // What was scanned for a bill, or wanted of one of its lines, and is not on it. It goes when it is billed, taken back or
 // left off, and in no other way.
 import { scannedBarcode } from '#common/barcodes/scanned-barcode';
+import { formatNumber } from '#screens/shared/format/numbers';
 import { type CartLine, type MissedScan, newId } from './bill-session';
 
 export function missedScan(of: Pick<MissedScan, 'text'> & Partial<MissedScan>): MissedScan {
@@ -12,7 +13,7 @@ export function passedOn(scan: MissedScan): MissedScan {
 }
 
 export function missedText({ text, quantity }: MissedScan): string {
-  return quantity > 1 ? `${text} × ${quantity}` : text;
+  return quantity === 1 ? text : `${text} × ${formatNumber(quantity)}`;
 }
 
 /** The scans, less so many of those that are meant. */

@@ -139,7 +139,7 @@ test('a quantity that a line could not have goes with the line, or with its next
   store.addCandidate(shirt, 1);
   const missOfLine = () => {
     const [line] = store.lines();
-    if (line) store.noteMissedQuantity(line, 9);
+    if (line) store.noteMissedQuantity(line, 8);
     return line?.id ?? '';
   };
   const missed = () => store.missedScans().map(missedText);

@@ -213,10 +213,10 @@ export class PosWorkspaceStore {
     this.changeBill({ missedScans: this.missedScans().map(counted) });
   }
 
-  /** The line could not be given this quantity. Only the latest wish counts. */
+  /** The line could not be given so many. Only the latest wish counts. */
   noteMissedQuantity(line: CartLine, quantity: number): void {
     const text = [...new Set([line.productName, line.variant])].join(' ');
-    const missing = missedScan({ text, quantity: quantity - line.quantity, lineId: line.id });
+    const missing = missedScan({ text, quantity, lineId: line.id });
     this.changeBill({ missedScans: [...this.missedOfOtherLines(line), missing] });
   }
 

@@ -2,7 +2,7 @@ import { inject, Injectable, signal } from '@angular/core';
 import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import type { CartLine, MissedScan } from '../bills/bill-session';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
-import { digitsOf } from '../controls/typed-numbers';
+import { numericInputValue } from '../controls/typed-numbers';
 import { Counter } from '../frame/counter';
 import { InputQueue } from '../frame/input-queue';
 import { DATABASE_UNAVAILABLE, PosMessages } from '../frame/pos-messages';
@@ -33,12 +33,11 @@ export class LineEditing {
   }
 
   updateQuantityDraft(text: string): void {
-    this.quantityDraft.set(digitsOf(text));
+    this.quantityDraft.set(numericInputValue(text.replace(',', '.')));
   }
 
   stepQuantityDraft(step: 1 | -1): void {
-    const typed = Number(this.quantityDraft());
-    const quantity = isWholeQuantity(typed) ? typed : 1;
+    const quantity = Number(this.quantityDraft()) || 1;
     this.quantityDraft.set(String(Math.max(1, quantity + step)));
     this.focus.moveTo(QUANTITY_EDITOR);
   }
@@ -109,7 +108,7 @@ export class LineEditing {
 
   private async changeQuantity(line: CartLine, quantity: number): Promise<void> {
     this.focus.focusScan();
-    if (!isWholeQuantity(quantity)) {
+    if (!(quantity > 0)) {
       this.messages.warn('Quantity must be at least 1.');
       return;
     }
@@ -117,23 +116,21 @@ export class LineEditing {
   }
 
   private async resize(line: CartLine, quantity: number): Promise<void> {
+    const isMore = quantity > line.quantity;
+    // Less is refused only for part of a piece, and then all of it is still to be sold.
+    const missing = isMore ? quantity - line.quantity : quantity;
     try {
-      const isMore = quantity > line.quantity;
       const available = isMore && line.skuId ? await this.lookup.getAvailableProductItems(line.skuId) : [];
       const { ok, message } = this.store.changeQuantity(line.id, quantity, available);
       if (ok) {
         this.messages.clear();
       } else {
-        this.store.noteMissedQuantity(line, quantity);
+        this.store.noteMissedQuantity(line, missing);
         this.messages.warn(message);
       }
     } catch (failure) {
-      this.store.noteMissedQuantity(line, quantity);
+      this.store.noteMissedQuantity(line, missing);
       this.messages.failToRead(failure, DATABASE_UNAVAILABLE);
     }
   }
-}
-
-function isWholeQuantity(quantity: number): boolean {
-  return Number.isInteger(quantity) && quantity >= 1;
 }

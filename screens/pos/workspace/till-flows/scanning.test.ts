@@ -190,6 +190,32 @@ describe('scanning', () => {
     expect(store.missedScans()).toMatchObject([{ text: '8901234567894', quantity: 2 }]);
   });
 
+  test('part of a metre is typed by hand, and counts as missing until then', async () => {
+    aStockedProduct({ productName: 'Lining', quantity: 30 });
+    const { get, store, type, message, isHeldBack } = await openTill();
+    const setQuantity = (quantity: string) => {
+      get(LineEditing).beginQuantityEdit();
+      get(LineEditing).updateQuantityDraft(quantity);
+      return get(LineEditing).confirmQuantityEdit();
+    };
+    await type('lining');
+    for (const [quantity, missing] of [
+      ['2.5', 1.5],
+      ['2,5', 1.5],
+      ['0.8', 0.8],
+    ] as const) {
+      await setQuantity(quantity);
+      expect([store.lines(), store.missedScans()]).toMatchObject([[{ quantity: 1 }], [{ quantity: missing }]]);
+      expect(message()).toMatch(/whole number.*Manual item/);
+    }
+    await setQuantity('2');
+    expect(isHeldBack()).toBe(false);
+
+    store.addManualItem('Lining', 0.5, 110);
+    await setQuantity('0.75');
+    expect(store.lines()).toMatchObject([{ quantity: 2 }, { quantity: 0.75 }]);
+  });
+
   test("the customer's slips are no goods, and the till says where they belong", async () => {
     anOpenShift();
     const { invoiceNumber } = aSale([manualRow(100)]);
