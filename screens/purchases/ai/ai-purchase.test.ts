@@ -168,6 +168,16 @@ test.each([
   expect(mapping.mappingMatches()).toMatchObject(found);
 });
 
+test('a size that is typed for a line is found however the bill spells it', async () => {
+  aProduct({ productName: 'Polo', variants: [{ size: 'S' }, { size: 'XXL' }] });
+  const { mapping, chooseProduct } = await openScreen('PURCHASE', '1,POLO 3XL,2,100');
+  chooseProduct('POLO 3XL', 'Polo');
+  mapping.form.typed.sizeName.set('2 xl');
+  expect([mapping.form.suggestions('sizeName'), mapping.form.newName('sizeName')]).toEqual([['XXL'], '']);
+  mapping.form.addTyped('sizeName');
+  expect(mapping.form.chosen().sizeName).toEqual(['XXL']);
+});
+
 test('a unit named Size makes the quick product a variant product, which needs a value', async () => {
   aMaster('CATEGORY', 'Ethnic');
   const { window, mapping, line } = await openScreen('PURCHASE', '1,Kurti,4,100');
@@ -369,6 +379,7 @@ test.each([
   ['FROCK 18-2 20-4 22-6', ['16', '18', '20', '22'], ['18', '20', '22']],
   ['FROCK M-2 L-4 XL-6', ['S', 'M', 'L', 'XL'], ['M', 'L', 'XL']],
   ['FROCK M 2 L 2 XL 2', ['S', 'M', 'L', 'XL', 'XXL'], ['M', 'L', 'XL']],
+  ['FROCK M-2 XL-4', ['S', 'M', 'L', 'XL', 'XXL'], ['M', 'XL']],
   ['FROCK 38-40-42', ['38', '39', '40', '42'], ['38', '40', '42']],
   ['FROCK 100% COTTON SET OF 3 16*20', ['16', '18', '20', '100', '3'], ['16', '18', '20']],
   ['FROCK M-38', ['M-38', 'L-40'], ['M-38']],

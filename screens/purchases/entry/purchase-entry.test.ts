@@ -390,6 +390,15 @@ test('a new color takes the price that each size has', async () => {
   expect(drafts.lines()[0]?.variants.map(({ sellingPrice }) => sellingPrice)).toEqual([200, 240, 200, 240]);
 });
 
+test('a size is found however the bill spells it, and one of exactly that name before others', async () => {
+  ['XXL', '3XL', '3 XL'].forEach((size) => aMaster('SIZE', size));
+  const { tags, variants } = await openEditor();
+  expect(tags.suggestions('SIZE', '2 xl')).toMatchObject([{ label: 'XXL' }]);
+  await tags.enter('SIZE', '2 xl');
+  await tags.enter('SIZE', '3 xl');
+  expect(variants().map(({ sizeName }) => sizeName)).toEqual(['M', 'S', 'XXL', '3 XL']);
+});
+
 test('a size that is added to an article without prices takes its margin', async () => {
   const unpriced = { purchasePrice: 0, marginPercent: 40, sellingPrice: 0 };
   const product = aProduct({ variants: [{ size: 'S', ...unpriced }] });

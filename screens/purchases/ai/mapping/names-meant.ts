@@ -2,6 +2,7 @@
 import { namedIn, wordsOf } from '#common/catalogue/name-words';
 import type { Product } from '#common/catalogue/product';
 import { includesName } from '#screens/shared/format/names';
+import { inOneSpelling } from '../../one-spelling';
 import { activeSkus, namesBy, namesIn, type VariantNames } from '../rows/name-combinations';
 import type { ReviewRow } from '../rows/review-row';
 
@@ -33,8 +34,6 @@ const SIZE_SCALES = [
 ];
 /** As in "M-2XL", "28 to 36" and "16*26". */
 const RANGE = /\b(\w+) ?(?:[-–/*]|TO) ?(?=(\w+))/g;
-/** As in "XXL", "2 XL" and "X-L". */
-const X_SIZE = /\b(?:([2-9]) ?)?(X[X -]*)(?=[SL]\b)/g;
 /** As in "12 PCS", "SET OF 3" and "100% COTTON". */
 const AMOUNT = /\bOF \d+\b|\b\d+ ?(?:PCS?\b|NOS\b|%)/gi;
 /** "L/BLUE" is neither blue nor a size, and "H/S" has half sleeves. */
@@ -100,17 +99,6 @@ function plainWording(wording: string): string {
   // In "L 2 XL 2" the digits count pieces, and there is no 2XL.
   const hasCounts = /\b\d\b(?! ?X)/i.test(text);
   return inOneSpelling(hasCounts ? text.replace(/\b\d (?=X)/gi, ', ') : text);
-}
-
-/** In capitals, and with 2XL for "XXL". */
-function inOneSpelling(name: string): string {
-  return name
-    .trim()
-    .toUpperCase()
-    .replace(X_SIZE, (_, digit: string | undefined, letters: string) => {
-      const count = Number(digit) || letters.replace(/[ -]/g, '').length;
-      return count > 1 ? `${count}X` : 'X';
-    });
 }
 
 function isNumber(name: string): boolean {

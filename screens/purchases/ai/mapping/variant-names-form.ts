@@ -1,5 +1,6 @@
 import { computed, signal } from '@angular/core';
 import { containsText, includesName, sameName, uniqueNames } from '#screens/shared/format/names';
+import { nameMeant } from '../../one-spelling';
 import {
   combinationsOf,
   labelOf,
@@ -25,15 +26,17 @@ export class VariantNamesForm {
   }
 
   suggestions(field: NameField): string[] {
+    const text = this.typed[field]();
     return uniqueNames(this.knownNames(field))
-      .filter((name) => !includesName(this.chosen()[field], name) && containsText(name, this.typed[field]()))
+      .filter((name) => !includesName(this.chosen()[field], name))
+      .filter((name) => containsText(name, text) || nameMeant([name], text))
       .slice(0, SUGGESTION_LIMIT);
   }
 
   /** The typed text when it is neither chosen nor suggested, else empty. */
   newName(field: NameField): string {
     const text = this.typed[field]().trim();
-    return includesName([...this.chosen()[field], ...this.suggestions(field)], text) ? '' : text;
+    return nameMeant([...this.chosen()[field], ...this.suggestions(field)], text) ? '' : text;
   }
 
   /** A new name comes in every combination with the other fields' names. */
@@ -49,7 +52,10 @@ export class VariantNamesForm {
 
   /** A pasted text may hold several names. */
   addTyped(field: NameField): void {
-    this.add(field, this.typed[field]().split(','));
+    const known = uniqueNames(this.knownNames(field));
+    const names = this.typed[field]().split(',');
+    const meant = names.map((name) => nameMeant(known, name) ?? name);
+    this.add(field, meant);
   }
 
   /** The last name of a field leaves the other fields' names. */

@@ -1,6 +1,7 @@
 import { computed, inject, Injectable, signal } from '@angular/core';
 import { containsText, sameName } from '#screens/shared/format/names';
 import type { Tag, TagSuggestion } from '#screens/shared/ui/tags';
+import { nameMeant } from '../../one-spelling';
 import { PurchaseLists } from '../../purchase-lists';
 import { EntryFeedback } from '../entry-feedback';
 import { VariantEditorStore } from './variant-editor-store';
@@ -60,14 +61,18 @@ export class VariantTagsStore {
     if (!text) {
       return [...standing, ...values];
     }
-    const matching = [...values, ...standing].filter(({ label }) => containsText(label, text));
+    const matching = [...values, ...standing].filter(
+      ({ label }) => containsText(label, text) || nameMeant([label], text),
+    );
     const addition = { label: `${create} “${text}”`, isNew: true, choose: () => this.enter(dimension, text) };
     return matching.length > 0 ? matching : [addition];
   }
 
   /** Chooses the value of that name, and makes it first when there is none. */
   async enter(dimension: VariantDimension, name: string): Promise<void> {
-    const known = this.valuesOf(dimension).find((value) => sameName(value.name, name));
+    const values = this.valuesOf(dimension);
+    const names = values.map((value) => value.name);
+    const known = values[names.indexOf(nameMeant(names, name) ?? '')];
     if (!known) {
       await (dimension === 'MODEL' ? this.addModelVariant(name) : this.addVariantMaster(dimension, name));
     } else if (!known.isChosen) {
