@@ -58,8 +58,7 @@ export class ProductSearch {
       return products;
     }
     const found = [garment, ...products.filter(({ skuId }) => skuId !== garment.skuId)];
-    const isNamedSo = ({ productName }: LookupCandidate) => wordsOf(productName).includes(text);
-    return found.toSorted((one, other) => Number(isNamedSo(other)) - Number(isNamedSo(one)));
+    return found.toSorted((one, other) => Number(isDesign(other, text)) - Number(isDesign(one, text)));
   }
 
   untilAnswered(): Promise<void> {
@@ -97,4 +96,9 @@ export class ProductSearch {
     this.lookupBusy.set(false);
     this.answered.resolve();
   }
+}
+
+/** Shops name their garments by the maker's number, as in "1021 Kurti". */
+export function isDesign({ productName }: LookupCandidate, number: string): boolean {
+  return wordsOf(productName).includes(number);
 }

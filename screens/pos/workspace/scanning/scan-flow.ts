@@ -13,7 +13,7 @@ import { InputQueue } from '../frame/input-queue';
 import { DATABASE_UNAVAILABLE, PosMessages } from '../frame/pos-messages';
 import { TillFocus } from '../frame/till-focus';
 import { isShortNumber, isWholeNumber, mayBeHalfTyped } from './half-typed-code';
-import { ProductSearch } from './product-search';
+import { isDesign, ProductSearch } from './product-search';
 import { ScannedItems } from './scanned-items';
 
 const SHORTEST_BARCODE = 6;
@@ -162,15 +162,20 @@ export class ScanFlow {
     }
   }
 
-  /** It sells nothing at once, and not at a second Enter either. */
+  /** It sells nothing at once, and not at a second Enter either. But a design is missing until it is chosen. */
   private async lookUpShortNumber(text: string, choice: LookupCandidate | undefined): Promise<void> {
     const found = await this.search.find(text);
     if (this.queue.turnsScanAway() || (choice && this.take(choice))) {
       return;
     }
     this.showList(text, found);
-    if (!choice) {
-      this.messages.warn(found.length > 0 ? `${text} is not on the bill. Choose with ↓ what it is.` : NOT_FOUND);
+    if (choice) {
+      return;
+    }
+    this.messages.warn(found.length > 0 ? `${text} is not on the bill. Choose with ↓ what it is.` : NOT_FOUND);
+    const designs = found.filter((product) => isDesign(product, text));
+    if (designs.length > 0 && !this.store.missedScans().some((scan) => scan.text === text)) {
+      this.miss(text, designs);
     }
   }
 

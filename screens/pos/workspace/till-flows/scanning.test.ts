@@ -45,11 +45,13 @@ describe('scanning', () => {
     const { get, store, enter, message, isHeldBack } = await openTill();
     const search = get(ProductSearch);
     const number = items[1]?.barcode.replace(/^0+/, '') ?? '';
-    for (const text of [number, number, '500']) {
+    for (const text of ['500', '500', number, number]) {
       await enter(text);
       expect([store.lines(), search.searchResults().length, search.highlighted()], text).toEqual([[], 1, undefined]);
+      expect(message()).toContain(`${text} is not on the bill.`);
     }
-    expect(message()).toContain('500 is not on the bill.');
+    expect(store.missedScans()).toMatchObject([{ text: '500', quantity: 1 }]);
+    get(LineEditing).requestRemoveSelected();
 
     await enter(number);
     search.moveHighlight(1);
@@ -57,12 +59,18 @@ describe('scanning', () => {
     expect([store.reservedProductItemIds(), isHeldBack()]).toEqual([[items[1]?.id], false]);
   });
 
-  test('a number is first of all the design that is named so', async () => {
+  test('a number is first of all the design that is named so, and is missing until that is chosen', async () => {
     aStockedProduct({ productName: 'Polo', quantity: 12 });
     aStockedProduct({ productName: 'Kurti 12-B' });
-    const { get } = await openTill();
+    const { get, store, enter, isHeldBack } = await openTill();
     const found = await get(ProductSearch).find('12');
     expect(found.map(({ productName }) => productName)).toEqual(['Kurti 12-B', 'Polo']);
+
+    await enter('12');
+    expect(isHeldBack()).toBe(true);
+    get(ProductSearch).moveHighlight(1);
+    await get(ScanFlow).submitScan();
+    expect([store.lines(), isHeldBack()]).toMatchObject([[{ productName: 'Kurti 12-B' }], false]);
   });
 
   test('a scan without an answer is repeated, and one that still has none stays named and holds back the payment', async () => {
