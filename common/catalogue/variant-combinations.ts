@@ -17,13 +17,16 @@ export function variantCombinations<Color, Size>(
   );
 }
 
-/** The variant whose prices a new one takes: every color of a size sells alike, while sizes and models often do not. */
+/**
+ * The variant whose prices a new one takes. Every color of a size sells alike, while sizes and models often do not, and a
+ * size that is new is mostly a larger one, so it follows the dearest.
+ */
 export function variantLike(
   skus: readonly ProductSku[],
   { modelName, sizeId }: Partial<Pick<ProductSku, 'modelName' | 'sizeId'>>,
 ): ProductSku | undefined {
   const likeness = (sku: ProductSku) => 2 * Number(sku.sizeId === sizeId) + Number(sku.modelName === modelName);
-  return skus.toSorted((one, other) => likeness(other) - likeness(one))[0];
+  return skus.toSorted((one, other) => likeness(one) - likeness(other) || one.sellingPrice - other.sellingPrice).at(-1);
 }
 
 function orMissing<Value>(values: readonly Value[]): readonly (Value | null)[] {

@@ -301,7 +301,7 @@ test('a variant that joins a line of several prices does not get their mean', as
 
   const batches = await shop.bridge.inventory.getStockBatches(polo.id);
   const prices = Object.fromEntries(batches.map((batch) => [batch.sizeName, batch.sellingPrice]));
-  expect(prices).toEqual({ S: 149, M: 159, L: 149 });
+  expect(prices).toEqual({ S: 149, M: 159, L: 159 });
 });
 
 test('goods that the shop has keep their selling price on a bill, whatever they cost and however they are found', async () => {
@@ -322,7 +322,7 @@ test('goods that the shop has keep their selling price on a bill, whatever they 
   sized.chooseProduct('Trackpant M', 'Track');
   sized.mapping.form.add('sizeName', ['L']);
   await sized.mapping.applyMappingVariant();
-  expect([sized.line('M'), sized.line('L')]).toMatchObject([{ sellingPrice: 549 }, { sellingPrice: 499 }]);
+  expect([sized.line('M'), sized.line('L')]).toMatchObject([{ sellingPrice: 549 }, { sellingPrice: 549 }]);
 
   const colored = await openScreen('PURCHASE', '1,Trackpant M,4,310');
   colored.chooseProduct('Trackpant M', 'Track');
