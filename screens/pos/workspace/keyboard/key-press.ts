@@ -65,8 +65,8 @@ function hasNoText(target: Element | null): boolean {
 
 /**
  * Outside a dialog, Space is the payment key behind a quantity, an amount and an empty name. In the scan field it is so
- * behind a text that found nothing, which comes back selected, and behind cash: that has more than one digit, unlike
- * the beginning of "3 piece suit".
+ * behind a text that found nothing, which comes back selected, behind a code, and behind cash: that is round, unlike the
+ * beginning of "1021 kurti" and "3 piece suit".
  */
 function takesSpace(target: Element | null, takesCash: boolean): boolean {
   if (!(target instanceof HTMLInputElement) || target.closest('app-dialog, app-drawer')) {
@@ -74,7 +74,7 @@ function takesSpace(target: Element | null, takesCash: boolean): boolean {
   }
   const { id, value, selectionStart, selectionEnd } = target;
   const isSelected = selectionStart === 0 && selectionEnd === value.length;
-  const isCash = takesCash && !/\p{L}|^\d$/u.test(value);
+  const isCash = takesCash && !/\p{L}|^\d{0,4}[1-9]$/u.test(value);
   return value !== '' && !target.matches(NUMBER_FIELD) && !(id === SCAN_FIELD && (isSelected || isCash));
 }
 
