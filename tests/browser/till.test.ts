@@ -97,7 +97,7 @@ test('what the cashier has just done answers at the scan field and at the amount
 });
 
 test('search, quantities, damaged and manual items are worked by key', async ({ page, computer }) => {
-  const [damaged] = await stockUnits(computer, '1021 Silk Kurta', 1000, 4);
+  const [damaged] = await stockUnits(computer, '1020 Silk Kurta', 1000, 4);
   const [hanky] = await stockUnits(computer, 'Handkerchief', 50, 9, { barcodeMode: 'PER_SKU' });
   await computer.bridge.inventory.createAdjustment({
     productItemId: damaged?.productItemId ?? '',
@@ -105,7 +105,7 @@ test('search, quantities, damaged and manual items are worked by key', async ({ 
   });
   const till = await openTill(page, computer);
 
-  await till.press('1', '0', '2', '1', 'Space');
+  await till.press('1', '0', '2', '0', 'Space');
   await page.keyboard.type('kurta');
   await expect(page.getByRole('option', { name: /Silk Kurta.*Stock 3/ })).toBeVisible();
   await till.press('Enter');

@@ -65,8 +65,8 @@ function hasNoText(target: Element | null): boolean {
 
 /**
  * Outside a dialog, Space is the payment key behind a quantity, an amount and an empty name. In the scan field it is so
- * behind a text that found nothing, which comes back selected, behind a code, and behind cash: that is round, unlike the
- * beginning of "1021 kurti" and "3 piece suit".
+ * behind a text that found nothing, which comes back selected, and behind a code. A short number may be cash, or begin
+ * "1020 kurti": there the first Space is text, and a second one the payment key.
  */
 function takesSpace(target: Element | null, takesCash: boolean): boolean {
   if (!(target instanceof HTMLInputElement) || target.closest('app-dialog, app-drawer')) {
@@ -74,8 +74,8 @@ function takesSpace(target: Element | null, takesCash: boolean): boolean {
   }
   const { id, value, selectionStart, selectionEnd } = target;
   const isSelected = selectionStart === 0 && selectionEnd === value.length;
-  const isCash = takesCash && !/\p{L}|^\d{0,4}[1-9]$/u.test(value);
-  return value !== '' && !target.matches(NUMBER_FIELD) && !(id === SCAN_FIELD && (isSelected || isCash));
+  const isDone = isSelected || (takesCash && /^(\d{6,}|[\d.]+ )$/.test(value));
+  return value !== '' && !target.matches(NUMBER_FIELD) && !(id === SCAN_FIELD && isDone);
 }
 
 /** What goes on in the scan field while earlier scans wait for their answers. */
