@@ -1,6 +1,7 @@
 // What was scanned for a bill, or wanted of one of its lines, and is not on it. It goes when it is billed, taken back or
 // left off, and in no other way.
 import { scannedBarcode } from '#common/barcodes/scanned-barcode';
+import { containsText } from '#screens/shared/format/names';
 import { formatNumber } from '#screens/shared/format/numbers';
 import { type CartLine, type MissedScan, newId } from './bill-session';
 
@@ -32,7 +33,7 @@ export function lessMissed(
 /** The label of one garment says nothing of another's. Only a product that is sold by its name may be what was meant. */
 export function lessBilled(
   scans: readonly MissedScan[],
-  { id, barcode, skuId }: CartLine,
+  { id, barcode, skuId, productName }: CartLine,
   count: number,
   isByName: boolean,
 ): MissedScan[] {
@@ -42,6 +43,7 @@ export function lessBilled(
     ({ text, lineId, offered }) =>
       lineId === id ||
       scannedBarcode(text, [barcode]) !== undefined ||
-      (isByName && skuId !== null && offered.includes(skuId)),
+      // The list may have been cut before the one that was meant.
+      (isByName && skuId !== null && (offered.includes(skuId) || containsText(productName, text))),
   );
 }

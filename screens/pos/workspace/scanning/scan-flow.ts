@@ -174,7 +174,7 @@ export class ScanFlow {
     }
     this.messages.warn(found.length > 0 ? `${text} is not on the bill. Choose with ↓ what it is.` : NOT_FOUND);
     const designs = found.filter((product) => isDesign(product, text));
-    if (designs.length > 0 && !this.store.missedScans().some((scan) => scan.text === text)) {
+    if (designs.length > 0 && !this.isMissed(text)) {
       this.miss(text, designs);
     }
   }
@@ -192,7 +192,7 @@ export class ScanFlow {
   }
 
   /** What was typed stays in the field, to be corrected. */
-  private async offer({ text, isScan }: Entry, products: LookupCandidate[]): Promise<void> {
+  private async offer({ text, isScan, choice }: Entry, products: LookupCandidate[]): Promise<void> {
     const slipAdvice = products.length === 0 && (await this.adviceForSlip(text));
     if (slipAdvice) {
       this.messages.warn(slipAdvice);
@@ -204,7 +204,8 @@ export class ScanFlow {
     if (products.length > 0 || !isScan) {
       this.showList(text, products);
     }
-    if (isScan) {
+    // Whoever chose from the list has read there that it is out of stock.
+    if (isScan || (!choice && products.length > 0 && !this.isMissed(text))) {
       this.miss(text, products);
     }
   }
@@ -220,6 +221,11 @@ export class ScanFlow {
     return isReceipt
       ? `This is a receipt. Press ${exchange} to take goods back, or ${edit} to edit its bill.`
       : undefined;
+  }
+
+  /** More of a name that came back means the same garment. */
+  private isMissed(text: string): boolean {
+    return this.store.missedScans().some((scan) => text.startsWith(scan.text));
   }
 
   /** Selected, it keeps a quantity that is typed next from the line before it. */

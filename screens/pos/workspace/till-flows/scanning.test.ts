@@ -157,7 +157,7 @@ describe('scanning', () => {
     expect([(await bookedBills()).length, store.lines(), missed()]).toEqual([1, [], ['TS4521', 'TS9999']]);
   });
 
-  test('a scanned code sells nothing that it resembles, and a typed name nothing that leaves a choice', async () => {
+  test('a scanned code sells nothing that it resembles, and a typed name is missing until one of its list is chosen', async () => {
     aStockedProduct({ productName: 'TS4521 Polo', variants: [{ size: 'M' }] });
     const { get, store, scan, type, isHeldBack } = await openTill();
     await scan('TS4521');
@@ -169,7 +169,15 @@ describe('scanning', () => {
 
     aStockedProduct({ productName: 'Polo Red' });
     await type('polo');
-    expect([store.lines().length, isHeldBack()]).toEqual([1, false]);
+    expect([store.lines().length, isHeldBack()]).toEqual([1, true]);
+    get(ScanFlow).selectSearchResult();
+    expect([store.lines().length, isHeldBack()]).toEqual([2, false]);
+
+    Array.from({ length: 31 }, (_, position) => aStockedProduct({ productName: `Polo ${position + 10}` }));
+    await type('polo');
+    await type('polo 4');
+    await type('polo 40');
+    expect([store.lines().length, isHeldBack()], 'refined beyond its list').toEqual([3, false]);
   });
 
   test('a garment that is already sold stays named until one of its kind is billed by name', async () => {
