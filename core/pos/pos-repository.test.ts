@@ -189,5 +189,8 @@ describe('searching', () => {
     expect(names('towel 29')).toEqual(['Towel 290', 'Towel 291']);
     aProduct({ productName: 'Wel' });
     expect(names('wel')).toEqual(['Towel 100', 'Wel']);
+    aProduct({ productName: 'Welsh Cap' });
+    expect(names('wels')).toEqual(['Welsh Cap']);
+    expect(names('wel')).toEqual(['Wel', 'Welsh Cap']);
   });
 });

@@ -151,5 +151,6 @@ test('the search finds each product once, through its own fields or those of its
   aVerifiedPurchase({ supplier, lines: [{ sku: shirt.sku }] });
   expect(names({ query: 'jaipur red', byClass: true })).toEqual(['shirt']);
   aProduct({ productName: 'Bath towel' });
+  expect(names({ query: 'tow', limit: 1 })).toEqual(['Towel']);
   expect(names({ query: ' towel ', limit: 1 })).toEqual(['Towel']);
 });

@@ -58,7 +58,10 @@ export function searchProducts(input: ProductSearchInput): Product[] {
     params,
   );
   const named = queryAll<ProductRow>(
-    `SELECT * FROM products WHERE product_name = @text COLLATE NOCASE AND ${FILTERS_SQL}`,
+    `SELECT * FROM products
+      WHERE @text <> '' AND product_name COLLATE NOCASE BETWEEN @text AND @text || char(0x10FFFF) AND ${FILTERS_SQL}
+      ORDER BY product_name COLLATE NOCASE
+      LIMIT @limit`,
     params,
   );
   const rows = withNamed(found, named, limit);

@@ -13,7 +13,7 @@ export function listLimit(limit: number | undefined): number {
   return limit !== undefined && Number.isInteger(limit) && limit >= 1 ? Math.min(limit, MAX_LIMIT) : DEFAULT_LIMIT;
 }
 
-/** A long list may end before the record that the search names in full, and no further letter would find that one. */
+/** A long list may end before what begins as it was typed, and for a whole name no further letter would lead there. */
 export function withNamed<Row extends { id: string }>(found: Row[], named: Row[], limit: number): Row[] {
   const foundIds = new Set(found.map(({ id }) => id));
   if (named.every(({ id }) => foundIds.has(id))) {

@@ -72,14 +72,16 @@ const IN_WHOLE_CATALOGUE_SQL = `
   ORDER BY product.product_name COLLATE NOCASE, sku.display_order, sku.sku_label COLLATE NOCASE
   LIMIT @limit`;
 
-const NAMED_SQL = `
+const skusSql = (condition: string) => `
   SELECT sku.id
   FROM products product
   CROSS JOIN product_skus sku ON sku.product_id = product.id
-  WHERE product.product_name = @search COLLATE NOCASE AND product.is_deleted = 0 AND +product.is_active = 1
-    AND sku.is_deleted = 0 AND +sku.is_active = 1
-  ORDER BY sku.display_order, sku.sku_label COLLATE NOCASE
+  WHERE ${condition}
+    AND product.is_deleted = 0 AND +product.is_active = 1 AND sku.is_deleted = 0 AND +sku.is_active = 1
+  ORDER BY product.product_name COLLATE NOCASE, sku.display_order, sku.sku_label COLLATE NOCASE
   LIMIT @limit`;
+const BEGINNING_SQL = skusSql('product.product_name COLLATE NOCASE BETWEEN @search AND @search || char(0x10FFFF)');
+const OF_SIZE_SQL = skusSql(`product.product_name LIKE @article AND sku.size_id IN ${mastersNamedSql('@size')}`);
 
 /** No codes: another maker's tag, scanned by mistake, must not add what merely shares some digits with it. */
 const wordMatchesSql = (pattern: string) => `(
@@ -109,13 +111,24 @@ export function searchProducts(text: string, limit: number): LookupCandidate[] {
   // A text that matches nearly everything, as "00" does, would be slow to join, but the first products fill its list.
   const leading = queryAll<{ id: string }>(AMONG_LEADING_PRODUCTS_SQL, params);
   const skus = leading.length === params.limit ? leading : queryAll<{ id: string }>(IN_WHOLE_CATALOGUE_SQL, params);
-  const named = queryAll<{ id: string }>(NAMED_SQL, { search, limit: params.limit });
-  const found = skus.length > 0 ? withNamed(skus, named, params.limit) : findByWords(search, params.limit);
+  const found =
+    skus.length > 0
+      ? withNamed(skus, findNamed(search, params.limit), params.limit)
+      : findByWords(search, params.limit);
   const skuIds = found.map((sku) => sku.id);
   return candidatesOf(skuIds, { byName: true }).map((candidate) => ({
     ...candidate,
     sellingPrice: offeredPrice(candidate),
   }));
+}
+
+/** What begins as typed, and for "kurti l", which "Kurti Long" holds as it stands, also the kurtis of size L. */
+function findNamed(search: string, limit: number): { id: string }[] {
+  const beginning = queryAll<{ id: string }>(BEGINNING_SQL, { search, limit });
+  const [, article, size] = /^(.+)\s(\S+)$/.exec(search) ?? [];
+  return size
+    ? withNamed(beginning, queryAll<{ id: string }>(OF_SIZE_SQL, { article: `%${article}%`, size, limit }), limit)
+    : beginning;
 }
 
 /** For "polo red 38", which no name holds as it stands: in a long list, no single word leads to that variant. */

@@ -36,11 +36,22 @@ export function otherThan(text: string, other: string): string {
   return text === other ? '' : text;
 }
 
+interface Found {
+  productName: string;
+  sizeName?: string | null;
+}
+
 /** Enter takes the first one: whoever types "hand" looks for "Hand Kerchief" rather than "Chanderi Saree". */
-export function namedFirst<Item extends { productName: string }>(items: readonly Item[], text: string): Item[] {
+export function namedFirst<Item extends Found>(items: readonly Item[], text: string): Item[] {
   const inWords = (name: string) => ` ${wordsOf(name).join(' ')}`;
   const typed = inWords(text);
-  const placeOf = (name: string) => [name === typed, name.startsWith(typed), name.includes(typed), true].indexOf(true);
-  const byPlace = Map.groupBy(items, ({ productName }) => placeOf(inWords(productName)));
-  return [0, 1, 2, 3].flatMap((place) => byPlace.get(place) ?? []);
+  const placeOf = ({ productName, sizeName }: Found) => {
+    const name = inWords(productName);
+    const size = inWords(sizeName ?? '');
+    const isOfSize = typed.endsWith(size) && name.includes(typed.slice(0, -size.length));
+    const isNamed = name === typed || name + size === typed;
+    return [isNamed, isOfSize, name.startsWith(typed), name.includes(typed), true].indexOf(true);
+  };
+  const byPlace = Map.groupBy(items, placeOf);
+  return [0, 1, 2, 3, 4].flatMap((place) => byPlace.get(place) ?? []);
 }

@@ -384,6 +384,20 @@ test('of a list that is cut, Enter sells the product that is named in full', asy
   expect(store.lines()).toMatchObject([{ skuId: sku.id }]);
 });
 
+test('a size behind a name is a size, although another product goes on with its letter', async () => {
+  aStockedProduct({ productName: 'Kurti', variants: [{ size: 'S' }, { size: 'L' }] });
+  aStockedProduct({ productName: 'Kurti Long' });
+  aStockedProduct({ productName: 'Silk Saree', variants: [{ size: 'S' }, { size: 'L' }] });
+  aStockedProduct({ productName: 'New Saree Lace' });
+  const { store, enter } = await openTill();
+  await enter('kurti l');
+  await enter('saree l');
+  expect(store.lines()).toMatchObject([
+    { productName: 'Kurti', variant: 'L' },
+    { productName: 'Silk Saree', variant: 'L' },
+  ]);
+});
+
 test('the inventory check answers for what was scanned last', async () => {
   const [first, last] = aStockedProduct().items;
   const { get } = await openTill();
