@@ -16,7 +16,7 @@ test('a click on a number lets it be typed anew, and a second click places the c
   await clickAndType(page.getByLabel('Coins'), '20');
   await clickAndType(notes, '2');
   await button(page, 'Start Shift').click();
-  await clickAndType(field(page, 'Qty'), '4');
+  await clickAndType(field(page, 'Qty'), '0.75');
 
   await openRoute(page, '/products');
   await button(page, 'New Product').click();

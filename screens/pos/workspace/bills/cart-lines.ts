@@ -6,7 +6,7 @@ import type { AvailableItem, LookupCandidate } from '#common/sales/lookup-candid
 import { type CartLine, MANUAL_VARIANT, newId, timestamp } from './bill-session';
 
 const OUT_OF_STOCK = 'Item is out of stock.';
-export const NOT_WHOLE = 'Quantity must be a whole number. Sell part of a metre as a "Manual item".';
+const NOT_WHOLE = 'Quantity must be a whole number. Sell part of a metre as a "Manual item".';
 const BATCH_OUT_OF_STOCK = 'No available inventory remains for this shared barcode.';
 
 /** The lines that a change makes or alters, with the words for that, or the reason why the change is refused. */
@@ -48,7 +48,10 @@ export function candidateRefusal({ candidate, productItemId, override }: Allocat
 /** Units taken by quantity join a like line of the bill. A particular unit always gets a line of its own. */
 export function allocate(allocation: Allocation, lines: readonly CartLine[], held: ReadonlySet<string>): LineChange {
   const { candidate, productItemId, barcode, stockStatus, override } = allocation;
-  const wanted = productItemId ? 1 : Math.max(1, Math.trunc(allocation.quantity) || 1);
+  if (!Number.isInteger(allocation.quantity)) {
+    return { refusal: NOT_WHOLE };
+  }
+  const wanted = productItemId ? 1 : Math.max(1, allocation.quantity);
   const taken = productItemId
     ? [namedUnit(candidate, productItemId)]
     : freeItems(candidate.availableItems, held, wanted);

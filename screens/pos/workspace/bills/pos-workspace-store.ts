@@ -231,7 +231,8 @@ export class PosWorkspaceStore {
   }
 
   updateQuantity(quantity: number): void {
-    this.changeBill({ scanQuantity: clamp(Math.trunc(quantity) || 1, 1, 99) });
+    // Part of a metre is kept as it is typed, and refused with what is scanned next.
+    this.changeBill({ scanQuantity: clamp(quantity, 0, 99) });
   }
 
   selectRow(selectedRowId: string): void {

@@ -21,7 +21,8 @@ export class TypedText {
   private showText(): void {
     const text = String(this.appTypedText());
     const wasEmptied = this.field.value === '' && this.field === document.activeElement;
-    if (this.field.value !== text) {
+    // A number that begins with its point has no value yet.
+    if (this.field.value !== text && !this.field.validity.badInput) {
       this.field.value = text;
       // What takes the place of an emptied text must give way to the next key.
       if (wasEmptied) {

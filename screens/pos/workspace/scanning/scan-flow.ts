@@ -5,7 +5,6 @@ import { PosLookupService } from '#screens/shared/clients/pos-lookup-service';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { Timer } from '#screens/shared/state/timer';
 import { PosSalesClient } from '../../clients/pos-sales-client';
-import { NOT_WHOLE } from '../bills/cart-lines';
 import { PosWorkspaceStore } from '../bills/pos-workspace-store';
 import { UnbilledGoods } from '../bills/unbilled-goods';
 import { Counter } from '../frame/counter';
@@ -60,10 +59,7 @@ export class ScanFlow {
   }
 
   updateScanQuantity(text: string): void {
-    if (!Number.isInteger(Number(text))) {
-      this.messages.warn(NOT_WHOLE);
-    }
-    this.store.updateQuantity(Number(text));
+    this.store.updateQuantity(Number(text || 1));
   }
 
   /** What was typed. */

@@ -72,6 +72,10 @@ export class ScannedItems {
     const { ok, message } = this.store.addCandidate(candidate, quantity, productItemId, barcode, stockStatus, override);
     if (!ok) {
       this.messages.warn(message);
+      if (!Number.isInteger(scanQuantity)) {
+        // It would turn the next garment away too.
+        this.store.updateQuantity(1);
+      }
       return false;
     }
     if (productItemId && quantity > 1) {

@@ -225,7 +225,10 @@ describe('scanning', () => {
       expect(message()).toMatch(/whole number.*Manual item/);
     }
     await setQuantity('2');
-    expect(isHeldBack()).toBe(false);
+    store.updateQuantity(2.75);
+    await type('lining');
+    expect([message(), store.activeSession().scanQuantity]).toEqual([expect.stringMatching('whole number'), 1]);
+    expect([store.lines(), isHeldBack()]).toMatchObject([[{ quantity: 2 }], true]);
 
     store.addManualItem('Lining', 0.5, 110);
     await setQuantity('0.75');
