@@ -65,7 +65,7 @@ test('the first administrator sets up, and signs in and unlocks with and without
     await page.goto('about:blank');
     await computer.restart();
     await page.goto(computer.address);
-    await owner.click();
+    await owner.dblclick({ delay: FINGER_MS });
     await page.keyboard.type('4821');
     await expect(page).toHaveTitle('Dashboard · Ormida ERP');
   });

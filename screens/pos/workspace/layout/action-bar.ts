@@ -1,4 +1,5 @@
 import { Component, input } from '@angular/core';
+import { ignoreRepeatedPresses } from '#screens/shared/ui/single-press';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import type { CommandButton } from '../commands/till-commands';
 
@@ -35,4 +36,8 @@ export class ActionBar {
   readonly actions = input.required<CommandButton[]>();
   /** What takes the money for a bill stands out only then. */
   readonly hasBill = input.required<boolean>();
+
+  constructor() {
+    ignoreRepeatedPresses(() => true);
+  }
 }
