@@ -84,9 +84,11 @@ test('a quantity grows by free units and shrinks from its end, and a damaged uni
 
   expect(change(damaged, 2)).toBe('A damaged physical item must remain a single exact item.');
   expect(change(line, 4)).toBe('Only 3 items available.');
+  store.updateQuantity(3);
   expect([change(line, 3), change(line, 2)]).toEqual(['Quantity updated to 3.', 'Quantity updated to 2.']);
   expect(heldItems()).toEqual([['torn', 'b', 'ca']]);
   expect(store.selectedLine()).toMatchObject({ lineTotal: 210 });
+  expect(store.activeSession().scanQuantity, 'of the next garment').toBe(1);
 });
 
 test('a bill whose last line is removed starts anew', () => {

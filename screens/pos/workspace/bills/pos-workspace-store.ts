@@ -293,7 +293,8 @@ export class PosWorkspaceStore {
           this.heldItems(),
         )
       : { refusal: 'Select an item first.' };
-    const result = this.putLines(change, { selectedRowId: this.activeSession().selectedRowId });
+    // A quantity that was typed beside the scan field was meant for this line.
+    const result = this.putLines(change, { selectedRowId: this.activeSession().selectedRowId, scanQuantity: 1 });
     if (line && result.ok) {
       this.changeBill({ missedScans: this.missedOfOtherLines(line) });
     }
