@@ -1,4 +1,5 @@
 import { expect, test } from '../support/application.ts';
+import { button } from '../support/controls.ts';
 import { holdAnswers } from '../support/held-answers.ts';
 import { startShopNetwork } from '../support/network.ts';
 import { manualRow } from '../support/sales.ts';
@@ -420,6 +421,24 @@ test('a drawer that is short after a cash out and a refund closes only with a re
   await till.enterByHand('Change given twice');
   await expect(till.dialog('Shift closed. Short ₹10.00.')).toBeVisible();
   await expect(page).toHaveURL(/dashboard/);
+});
+
+test('whoever double-clicks begins one bill, and may type a discount before its kind is chosen', async ({
+  page,
+  computer,
+}) => {
+  const [belt] = await stockUnits(computer, 'Belt', 300);
+  const till = await openTill(page, computer);
+  await till.add(belt);
+  await button(page, 'Discount').click();
+  await till.press('5', '0');
+  for (let click = 0; click < 2; click++) {
+    await button(page, '₹ Discount').click();
+  }
+  await till.press('Enter');
+  await expect(till.payable).toHaveText('₹250.00');
+  await button(page, 'New Bill (0)').dblclick();
+  await expect(page.getByRole('tab')).toHaveCount(2);
 });
 
 test('nothing reaches the cart beneath the lock', async ({ page, computer }) => {

@@ -35,15 +35,18 @@ export class BillAdjustment {
       this.refuse('Add at least one item before applying an adjustment.');
     } else {
       this.discountVisible.set(true);
+      this.discountDraft.set(this.presentValue());
       this.selectAdjustment(this.store.activeSession().discountType ?? 'PERCENTAGE');
     }
   }
 
+  /** What was typed stays, as many see only then that a percentage was asked for. */
   selectAdjustment(mode: AdjustmentMode): void {
-    const { discountType, discountValue, returnCashAmount } = this.store.activeSession();
-    const discount = mode === discountType ? discountValue : '';
+    const isTyped = this.discountDraft() !== this.presentValue();
     this.adjustmentMode.set(mode);
-    this.discountDraft.set(String(mode === 'RETURN_CASH' ? returnCashAmount || '' : discount));
+    if (!isTyped) {
+      this.discountDraft.set(this.presentValue());
+    }
     this.discountError.set('');
     this.focus.moveTo(VALUE_FIELD);
   }
@@ -77,6 +80,14 @@ export class BillAdjustment {
     this.discountVisible.set(false);
     this.discountError.set('');
     this.focus.focusScan();
+  }
+
+  /** That of the chosen type, as the bill has it. */
+  private presentValue(): string {
+    const { discountType, discountValue, returnCashAmount } = this.store.activeSession();
+    const mode = this.adjustmentMode();
+    const value = mode === 'RETURN_CASH' ? returnCashAmount : mode === discountType && discountValue;
+    return value ? String(value) : '';
   }
 
   private async applyCashReturn(amount: number): Promise<void> {
