@@ -15,6 +15,9 @@ test('a click on a number lets it be typed anew, and a second click places the c
   await clickAndType(notes, '3');
   await clickAndType(page.getByLabel('Coins'), '20');
   await clickAndType(notes, '2');
+  await button(page, 'Stay Here').click();
+  await page.keyboard.type('4');
+  await expect(notes).toHaveValue('4');
   await button(page, 'Start Shift').click();
   await clickAndType(field(page, 'Qty'), '0.75');
 

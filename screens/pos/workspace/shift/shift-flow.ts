@@ -96,6 +96,7 @@ export class ShiftFlow {
       this.leaving.exitPos();
     } else if (this.shiftDialog() === 'OPEN') {
       this.messages.warn('Opening cash is required before cash operations.');
+      this.focus.moveTo('pos-shift-notes');
     } else {
       this.closeDialog();
     }
