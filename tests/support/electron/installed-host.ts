@@ -69,7 +69,8 @@ export class InstalledHost implements TestedHost {
     const answer = Promise.withResolvers<unknown>();
     this.answers.set(++this.lastId, answer);
     if (this.main?.connected) {
-      this.main.send({ id: this.lastId, message });
+      // While the application ends, a page may still ask. That is no error of the test.
+      this.main.send({ id: this.lastId, message }, () => undefined);
     }
     return answer.promise;
   }
