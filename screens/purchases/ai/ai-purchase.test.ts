@@ -383,6 +383,11 @@ test.each([
   ['FROCK 38-40-42', ['38', '39', '40', '42'], ['38', '40', '42']],
   ['FROCK 100% COTTON SET OF 3 16*20', ['16', '18', '20', '100', '3'], ['16', '18', '20']],
   ['FROCK M-38', ['M-38', 'L-40'], ['M-38']],
+  ['FROCK 1-16 2-20 40X40 COTTON', ['16', '18', '20'], ['16', '20']],
+  ['FROCK 3/4 SLEEVE 2 XL', ['XL', 'XXL'], ['XXL']],
+  ['FROCK 2 L 2 XL', ['L', 'XL', 'XXL'], ['L', 'XL']],
+  ['FROCK NEW STYLE 16 18 20', ['16', '18', '20'], ['16', '18', '20']],
+  ['FROCK ART 34 LOT-18 D.NO. 28 14 OZ SET OF 30-34', ['28', '30', '32', '34'], ['30', '32', '34']],
 ])(
   '"%s" means the sizes that it names, and in a range those between, if the product has both ends',
   async (wording, sizes, meant) => {

@@ -7,35 +7,22 @@ import { activeSkus, namesBy, namesIn, type VariantNames } from '../rows/name-co
 import type { ReviewRow } from '../rows/review-row';
 
 /** On bills, also where the shop has none of them yet. */
-const COLORS = [
-  ...['Beige', 'Black', 'Blue', 'Brown', 'Cream', 'Gold', 'Green', 'Grey', 'Khaki', 'Lavender', 'Magenta', 'Maroon'],
-  ...[
-    'Mustard',
-    'Navy',
-    'Olive',
-    'Orange',
-    'Peach',
-    'Pink',
-    'Purple',
-    'Red',
-    'Rust',
-    'Teal',
-    'White',
-    'Wine',
-    'Yellow',
-  ],
-  ...['Light Blue', 'Sky Blue', 'Navy Blue', 'Royal Blue', 'Dark Blue', 'Light Green', 'Dark Green', 'Bottle Green'],
-  ...['Light Grey', 'Dark Grey', 'Light Pink', 'Off White'],
-];
+const COLORS = (
+  'Beige,Black,Blue,Brown,Cream,Gold,Green,Grey,Khaki,Lavender,Magenta,Maroon,Mustard,Navy,Olive,Orange,Peach,Pink,' +
+  'Purple,Red,Rust,Teal,White,Wine,Yellow,Light Blue,Sky Blue,Navy Blue,Royal Blue,Dark Blue,Light Green,' +
+  'Dark Green,Bottle Green,Light Grey,Dark Grey,Light Pink,Off White'
+).split(',');
 /** Those that a range goes through. */
 const SIZE_SCALES = [
   ['2XS', 'XS', 'S', 'M', 'L', 'XL', '2XL', '3XL', '4XL', '5XL', '6XL'],
   Array.from({ length: 150 }, (_, number) => String(number)),
 ];
-/** As in "M-2XL", "28 to 36" and "16*26". */
+/** As in "M-2XL", "28 to 36", "16*26" and "16x26". */
 const RANGE = /\b(\w+) ?(?:[-–/*]|TO) ?(?=(\w+))/g;
-/** As in "12 PCS", "SET OF 3" and "100% COTTON". */
-const AMOUNT = /\bOF \d+\b|\b\d+ ?(?:PCS?\b|NOS\b|%)/gi;
+/** As in "12 PCS", "14 OZ", "SET OF 3" and "100% COTTON". */
+const AMOUNT = /\bOF \d+\b(?! ?[-–/*])|\b\d+ ?(?:PCS?\b|NOS\b|OZ\b|%)/gi;
+/** As in "ART 52", "LOT-21" and "D.NO 45", but "NEW STYLE 30 32" names sizes. */
+const ARTICLE = /\b(?:ART\b|LOT-|(?:LOT|STYLE|DESIGN|D)\W*NO\b)\W*(?:NO\b\W*)?\d+\b(?! ?[-–/*])/gi;
 /** "L/BLUE" is neither blue nor a size, and "H/S" has half sleeves. */
 const SHORTENED = /\b[A-LN-Z] ?[./] ?(?:S\b|[A-Z]{3,})/g;
 
@@ -73,10 +60,12 @@ export function openNamesNote(named: VariantNames, product: Product): string {
   return open.length > 0 ? `All ${open.join(' and ')} are chosen, as none was recognised in the bill's wording.` : '';
 }
 
-/** Those of the sizes that lie within a range of the wording. "38-40-42" is a list. */
+/** Those of the sizes that lie within a range of the wording. "38-40-42" is a list, and "2/40" has no shirt's sizes. */
 export function sizesInRanges(wording: string, sizes: readonly string[]): string[] {
+  const isLikeThem = likeOneOf(sizes);
+  const scales = SIZE_SCALES.map((names) => names.filter((name) => !isNumber(name) || isLikeThem(name)));
   const ranges = [...plainWording(wording).matchAll(RANGE)].flatMap(([, first = '', last = '']) => {
-    const scale = SIZE_SCALES.find((names) => names.includes(first) && names.includes(last));
+    const scale = scales.find((names) => names.includes(first) && names.includes(last));
     return scale ? { first, last, between: scale.slice(scale.indexOf(first), scale.indexOf(last)) } : [];
   });
   const between = ranges
@@ -95,10 +84,10 @@ function likeOneOf(own: readonly string[]): (name: string) => boolean {
 }
 
 function plainWording(wording: string): string {
-  const text = wording.replace(AMOUNT, ' ');
-  // In "L 2 XL 2" the digits count pieces, and there is no 2XL.
-  const hasCounts = /\b\d\b(?! ?X)/i.test(text);
-  return inOneSpelling(hasCounts ? text.replace(/\b\d (?=X)/gi, ', ') : text);
+  const text = wording.replace(ARTICLE, ' ').replace(AMOUNT, ' ');
+  // In "2 L 2 XL" the digits count pieces, and there is no 2XL. A "3/4 SLEEVE" counts nothing.
+  const hasCounts = /(?<!\d\/)\b\d\b(?!\/\d|[ -]?X(?!X))/i.test(text);
+  return inOneSpelling(hasCounts ? text.replace(/\b\d[ -](?=X)/gi, ', ') : text);
 }
 
 function isNumber(name: string): boolean {
