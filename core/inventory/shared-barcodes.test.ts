@@ -161,10 +161,9 @@ it('sells a labelled piece at the price on it, and keeps the label that older st
 
 it.each([
   { printed: 0, repriced: 1, waiting: [60, 90, 90] },
-  { printed: 1, repriced: 1, waiting: [60, 90, 90] },
-  { printed: 1, repriced: 3, waiting: [60, 60, 60] },
+  { printed: 1, repriced: 1, waiting: [60] },
 ])(
-  'has a label of the right price for each of three units, $printed printed and then $repriced repriced',
+  'waits to print labels of the right price for three units, $printed typed and then $repriced repriced',
   async ({ printed, repriced, waiting }) => {
     const { medium } = socks(0);
     inventory().addItems({

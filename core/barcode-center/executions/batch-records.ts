@@ -7,7 +7,7 @@ import { insertHistory } from '../jobs/print-history.ts';
 import { bindingColumns, type PrintTarget } from '../print-target.ts';
 import { refusalText } from './batch-printer.ts';
 import { type JobShare, labelCount } from './batches.ts';
-import { changeExecution, countAcceptedBatch, releaseJob } from './execution-rows.ts';
+import { changeExecution, countAcceptedBatch } from './execution-rows.ts';
 
 /** A batch on its way to the printer. */
 interface SpoolingBatch {
@@ -52,9 +52,6 @@ export function acceptBatch(batch: SpoolingBatch, spoolerJobId: number | null): 
   transaction(() => {
     for (const { jobId, copies } of batch.jobs) {
       const job = addPrintedCopies(requireJob(jobId), copies, { status: 'PRINTING' }, spoolerJobId);
-      if (job.status === 'PENDING') {
-        releaseJob(execution.id, jobId);
-      }
       insertHistory(job, {
         templateId: target.template.id,
         printerId: target.printer.id,

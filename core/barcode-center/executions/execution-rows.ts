@@ -99,16 +99,6 @@ export function countAcceptedBatch(id: string, labels: number): void {
   );
 }
 
-/** For a job that still owes copies, after the run has printed as many as were asked for. */
-export function releaseJob(executionId: string, jobId: string): void {
-  execute(
-    `UPDATE barcode_print_executions
-     SET job_ids_json = (SELECT json_group_array(value) FROM json_each(job_ids_json) WHERE value <> @jobId)
-     WHERE id = @executionId`,
-    { executionId, jobId },
-  );
-}
-
 /** Ends a run and hands the jobs it was printing back to the queue. */
 export function finishExecution(execution: PrintExecutionRow, status: keyof typeof END_TIME_COLUMNS): void {
   transaction(() => {

@@ -2,7 +2,7 @@ import { MAX_COPIES_OVERRIDE } from '#common/labels/copy-limits';
 import type { LabelJobRow } from '#common/labels/job-records';
 import { isCount, listOrEmpty } from '#common/plain-values';
 import { requiredText } from '#core/repositories/field-rules';
-import { owedCopies, requireJob, wantedJobs } from '../jobs/job-rows.ts';
+import { requireJob, wantedJobs } from '../jobs/job-rows.ts';
 
 export const NOTHING_LEFT =
   'Nothing is left to print: these labels have since been printed or withdrawn, or their items have left the shelf.';
@@ -32,7 +32,7 @@ export function printableJobs(ids: readonly string[], copies?: number | null): L
   if (wanted.length === 0) {
     throw new Error(NOTHING_LEFT);
   }
-  return wanted.map((job) => ({ ...job, remaining_copies: copies ?? owedCopies(job) }));
+  return wanted.map((job) => (copies == null ? job : { ...job, requested_copies: copies, remaining_copies: copies }));
 }
 
 function assertCopiesCanBeChosen(jobs: readonly LabelJobRow[], copies: number): void {

@@ -244,33 +244,20 @@ it('leaves nothing to resume of a duplicate that failed and was then asked for a
   expect([labelService().getRecoverableExecutions(), printers.labelJobs().length]).toEqual([[], 2]);
 });
 
-it('keeps the copies waiting that were not asked for, whether the print ends or stops', async () => {
+it('prints as many labels of a shared barcode as were asked for, although the printer stops, and then none is left', async () => {
   for (const quantity of [12, 30]) {
     aStockedProduct({ quantity, barcodeMode: 'PER_SKU' });
   }
-  const ids = labelService()
-    .getQueue()
-    .map(({ id }) => id)
-    .reverse();
-  const [shirts = '', socks = ''] = ids;
   const waiting = () =>
-    ids.map(
-      (id) =>
-        labelService()
-          .getPendingLabels()
-          .find((label) => label.id === id)?.remaining_copies,
-    );
+    labelService()
+      .getPendingLabels()
+      .map((label) => label.remaining_copies);
   printers.setFault(VIRTUAL_LABEL_PRINTER, 'PAPER_OUT', 2);
-
-  const failed = await endOf(labelService().printJobs([shirts, socks], undefined, undefined, 15));
-  expect(failed).toMatchObject({ status: 'FAILED', printed_labels: 18 });
-  expect(waiting()).toEqual([undefined, 27]);
+  const failed = await endOf(labelService().printJobs(pendingJobIds().toReversed(), undefined, undefined, 15));
+  expect([failed, waiting()]).toMatchObject([{ status: 'FAILED', printed_labels: 18 }, [12]]);
   printers.clearFaults();
   expect(await endOf(labelService().resumeExecution(failed.id))).toMatchObject({ printed_labels: 30 });
-  expect(waiting()).toEqual([undefined, 15]);
-
-  await printLabels([socks]);
-  expect(waiting()).toEqual([undefined, undefined]);
+  expect(waiting()).toEqual([]);
 });
 
 describe('pausing and cancelling', () => {

@@ -44,7 +44,8 @@ export class PrintExecutions {
 
     const id = transaction(() => {
       for (const job of jobs) {
-        changeJob(job, { remaining_copies: job.remaining_copies, ...bindingColumns(target) });
+        const { requested_copies, remaining_copies } = job;
+        changeJob(job, { requested_copies, remaining_copies, ...bindingColumns(target) });
       }
       const labels = sum(jobs, (job) => job.remaining_copies);
       const { printedBy } = request;

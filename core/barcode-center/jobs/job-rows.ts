@@ -52,15 +52,7 @@ export function changeJob(job: LabelJobRow, changes: Partial<LabelJobRow>): Labe
   return { ...job, ...changes };
 }
 
-/** All copies that the job waits for. Its remaining ones are fewer when a print that asked for some of them stopped. */
-export function owedCopies(job: Pick<LabelJobRow, 'requested_copies' | 'printed_copies' | 'remaining_copies'>): number {
-  return Math.max(job.remaining_copies, job.requested_copies - job.printed_copies);
-}
-
-/**
- * Counts copies that a printer accepted; until the last of them the job takes `unfinished`. Then it is printed or, when
- * fewer copies were asked for than it owes, back in the queue with the rest.
- */
+/** Counts copies that a printer accepted. The job is printed with its last copy; until then it takes `unfinished`. */
 export function addPrintedCopies(
   job: LabelJobRow,
   copies: number,
@@ -68,22 +60,15 @@ export function addPrintedCopies(
   spoolerJobId = job.spooler_job_id,
 ): LabelJobRow {
   const now = Date.now();
-  const printed = job.printed_copies + copies;
-  const accepted = {
-    requested_copies: Math.max(job.requested_copies, printed),
-    printed_copies: printed,
+  const remaining = Math.max(0, job.remaining_copies - copies);
+  return changeJob(job, {
+    printed_copies: job.printed_copies + copies,
+    remaining_copies: remaining,
     last_attempt_at: now,
     failure_message: null,
     spooler_job_id: spoolerJobId,
-  };
-  const remaining = Math.max(0, job.remaining_copies - copies);
-  if (remaining > 0) {
-    return changeJob(job, { ...accepted, ...unfinished, remaining_copies: remaining, printed_at: null });
-  }
-  const owed = owedCopies({ ...accepted, remaining_copies: 0 });
-  return owed > 0
-    ? changeJob(job, { ...accepted, status: 'PENDING', remaining_copies: owed, printed_at: null })
-    : changeJob(job, { ...accepted, status: 'PRINTED', remaining_copies: 0, printed_at: now });
+    ...(remaining === 0 ? { status: 'PRINTED', printed_at: now } : { ...unfinished, printed_at: null }),
+  });
 }
 
 /** Fails the job if it is being printed; a job in any other status, or one that is gone, is left alone. */

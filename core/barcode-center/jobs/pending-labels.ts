@@ -4,7 +4,6 @@ import { labelledItemSql } from '#core/stock/item-labels';
 import { availableForInventorySql } from '#core/stock/item-rules';
 import { owedLabelSql, unfinishedJobSql } from '#core/stock/label-rules';
 import { JOB_PURCHASE_JOINS, LABELLED_ITEM_COLUMNS } from './job-purchase.ts';
-import { owedCopies } from './job-rows.ts';
 
 type CamelCaseTwin = Exclude<keyof PendingLabelRow, Lowercase<keyof PendingLabelRow>>;
 
@@ -68,7 +67,6 @@ export const PENDING_LABELS_SQL = `
 export function readPendingLabels(): PendingLabelRow[] {
   return queryAll<Omit<PendingLabelRow, CamelCaseTwin>>(PENDING_LABELS_SQL).map((row) => ({
     ...row,
-    remaining_copies: owedCopies(row),
     sourceType: row.source_type,
     sourceReferenceId: row.source_reference_id,
     sourceReferenceNo: row.source_reference_no,

@@ -37,6 +37,7 @@ export function prepareLanPrint(
   transaction(() => {
     for (const job of jobs) {
       changeJob(job, {
+        requested_copies: job.requested_copies,
         remaining_copies: job.remaining_copies,
         status: 'PRINTING',
         last_attempt_at: preparedAt,

@@ -47,7 +47,7 @@ function printedCount(): number {
 }
 
 test.each([
-  { typed: undefined, asks: false, labels: 120 },
+  { typed: undefined, asks: true, labels: 120 },
   { typed: '1', asks: false, labels: 1 },
   { typed: '3', asks: true, labels: 3 },
   { typed: '150', asks: true, labels: 100 },
@@ -63,7 +63,7 @@ test.each([
   await print.confirmPrint();
 
   await expect.poll(() => messageOf(center), PATIENTLY).toBe(`${labels} Labels Printed Successfully`);
-  expect(printedCount()).toBe(labels);
+  expect([printedCount(), pendingJobIds()]).toEqual([labels, []]);
 });
 
 test('goods that another window receives appear by themselves in an empty list', async () => {
@@ -86,9 +86,9 @@ test('a late look at an empty list brings back no label that was printed since',
   expect(center.queue()).toEqual([]);
 });
 
-test('the copies typed for one print are not those of the next', async () => {
+test('the copies typed for one print are not those of the next, nor those typed for one label those of all', async () => {
   aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 5 });
-  const { center, print } = await openCenter();
+  const { center, pending, print } = await openCenter();
   print.setCopies('2');
   await print.printAll();
   await print.confirmPrint();
@@ -98,7 +98,15 @@ test('the copies typed for one print are not those of the next', async () => {
   await center.refresh();
   await print.printAll();
   await print.confirmPrint();
+  await expect.poll(() => messageOf(center), PATIENTLY).toBe('12 Labels Printed Successfully');
 
+  aStockedProduct({ barcodeMode: 'PER_SKU', quantity: 12 });
+  aStockedProduct({ quantity: 3 });
+  await center.refresh();
+  pending.tree.selectedIds.set(new Set(pendingJobIds().slice(0, 1)));
+  print.setCopies('1');
+  await print.printAll();
+  await print.confirmPrint();
   await expect.poll(() => messageOf(center), PATIENTLY).toBe('15 Labels Printed Successfully');
 });
 

@@ -33,15 +33,16 @@ export class LabelPrintStore {
   readonly canApplyCopyOverride = computed(
     () => this.selectedCount() > 0 && this.pending.selectedJobs().every(({ job }) => job.printed_copies === 0),
   );
-  /**
-   * What was typed for the present selection, and forgotten with it. An untouched 1 is no wish: it would cut the single
-   * job of a shared barcode down to one label.
-   */
+  /** What was typed for the present selection, and forgotten with it. */
   readonly typedCopies = linkedSignal<boolean, number | undefined>({
     source: this.canApplyCopyOverride,
     computation: (applies, previous) => (applies ? previous?.value : undefined),
   });
-  readonly pendingCopies = computed(() => this.typedCopies() ?? 1);
+  /** Of a shared barcode, one job prints the labels of all pieces. */
+  readonly pendingCopies = computed(() => {
+    const [copies = 1, ...others] = new Set(this.pending.selectedJobs().map(({ job }) => job.remaining_copies));
+    return this.typedCopies() ?? (others.length > 0 ? 1 : copies);
+  });
   readonly confirmationTotalLabels = computed(() => {
     const copies = this.typedCopies();
     return copies === undefined ? this.pending.selectedRemaining() : copies * this.selectedCount();
@@ -74,6 +75,10 @@ export class LabelPrintStore {
       const chosenBefore = selectedIds();
       const printable = this.pending.pendingLabels().filter((label) => !isPrinting(label));
       const printing = remainingCopies(this.pending.pendingLabels().filter(isPrinting));
+      if (chosenBefore.size > 0 && chosenBefore.size < printable.length) {
+        // What was typed for a roll of cloth would settle the labels of all other goods.
+        this.typedCopies.set(undefined);
+      }
       selectedIds.set(new Set(printable.map(({ id }) => id)));
       if (!this.withinLimit()) {
         selectedIds.set(chosenBefore);
@@ -109,7 +114,7 @@ export class LabelPrintStore {
   private withinLimit(): boolean {
     const total = this.confirmationTotalLabels();
     const areAlike = new Set(this.pending.selectedJobs().map(({ job }) => job.barcode)).size === 1;
-    if (total <= MOST_LABELS_PER_PRINT || (areAlike && this.pendingCopies() === 1)) {
+    if (total <= MOST_LABELS_PER_PRINT || (areAlike && (this.typedCopies() ?? 1) === 1)) {
       return true;
     }
     this.center.feedback.refuse(
