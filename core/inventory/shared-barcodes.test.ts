@@ -162,6 +162,8 @@ it('sells a labelled piece at the price on it, and keeps the label that older st
 it.each([
   { printed: 0, repriced: 1, waiting: [60, 90, 90] },
   { printed: 1, repriced: 1, waiting: [60] },
+  { printed: 1, repriced: 3, waiting: [60] },
+  { printed: 2, repriced: 3, waiting: [60, 60] },
 ])(
   'waits to print labels of the right price for three units, $printed typed and then $repriced repriced',
   async ({ printed, repriced, waiting }) => {
@@ -185,6 +187,26 @@ it.each([
     expect(prices.toSorted()).toEqual(waiting);
   },
 );
+
+it('waits to correct every label that hangs, also a duplicate, and that of a piece marked down later', async () => {
+  const { medium } = socks(3);
+  const [firstJobId = ''] = pendingJobIds();
+  const [soiled = '', ...others] = available(medium);
+  const reprice = (productItemIds: string[], sellingPrice: number) =>
+    inventory().updateItems({ productItemIds, sellingPrice, reason: 'Sale', reprint: true });
+  aLabelPrinter();
+  await endOf(labelService().printJobs([firstJobId], undefined, undefined, 1));
+  await printLabels([labelService().reprint(firstJobId, 'OTHER', null, 1, null, soiled).id]);
+
+  reprice([soiled, ...others], 60);
+  reprice([soiled], 50);
+
+  expect(
+    pendingJobs()
+      .map((job) => labelData(job, '').sellingPrice)
+      .toSorted(),
+  ).toEqual([50, 60, 60]);
+});
 
 it('keeps the corrected label of a repriced unit that the till books for another piece', async () => {
   const { medium } = socks(2);

@@ -67,14 +67,42 @@ export function reprint(request: ReprintRequest): LabelJobRow {
 }
 
 /** Answers the job's id. A label shows the price at the time of printing, so one that is not being printed yet will do. */
-export function queueCorrectedLabel(printedJobId: string, productItemId: string, notes: string): string {
+export function queueCorrectedLabel(printedJobId: string, productItemId: string, notes: string): string | null {
   const waitingJobId = queryValue<string>(
     `SELECT job.id
      FROM barcode_print_jobs job
      WHERE job.product_item_id = ? AND job.reprint_reason = ? AND +job.status IN ('PENDING', 'FAILED')`,
     [productItemId, CORRECTION_REASON],
   );
-  return waitingJobId ?? reprint({ id: printedJobId, productItemId, reason: CORRECTION_REASON, notes }).id;
+  if (waitingJobId || areAllCorrected(printedJobId, productItemId)) {
+    return waitingJobId ?? null;
+  }
+  return reprint({ id: printedJobId, productItemId, reason: CORRECTION_REASON, notes }).id;
+}
+
+/**
+ * On a roll of cloth, or a box of pieces that share a barcode, fewer labels hang than there are pieces. Duplicates may
+ * hang too, and a corrected label with another price does not serve this item.
+ */
+function areAllCorrected(printedJobId: string, productItemId: string): boolean {
+  const areCorrected = queryValue<number>(
+    `SELECT job.printed_copies + (
+       SELECT COALESCE(SUM(duplicate.printed_copies), 0)
+       FROM barcode_print_jobs duplicate
+       WHERE duplicate.source = 'REPRINT' AND duplicate.source_reference = job.id AND duplicate.reprint_reason <> @reason
+     ) <= (
+       SELECT COUNT(*)
+       FROM barcode_print_jobs correction
+       JOIN product_items fellow ON fellow.id = correction.product_item_id
+       WHERE correction.source = 'REPRINT' AND correction.source_reference = job.id
+         AND correction.reprint_reason = @reason AND +correction.status IN ('PENDING', 'FAILED')
+         AND fellow.selling_price_snapshot IS item.selling_price_snapshot
+     )
+     FROM barcode_print_jobs job, product_items item
+     WHERE job.id = @printedJobId AND job.status = 'PRINTED' AND item.id = @productItemId`,
+    { printedJobId, productItemId, reason: CORRECTION_REASON },
+  );
+  return areCorrected === 1;
 }
 
 function requireCarrier(productItemId: string, jobId: string): string {
