@@ -1,7 +1,7 @@
 // No index serves a search for any part of a text, so the two queries here are shaped to read as little as they can.
 import { clamp } from '#common/plain-values';
 import { type LookupCandidate, offeredPrice } from '#common/sales/lookup-candidate';
-import { queryAll } from '#core/database/connection';
+import { queryAll, queryValue } from '#core/database/connection';
 import { withNamed } from '#core/repositories/list-search';
 import { candidatesOf } from './candidates.ts';
 
@@ -126,7 +126,8 @@ export function searchProducts(text: string, limit: number): LookupCandidate[] {
 function findNamed(search: string, limit: number): { id: string }[] {
   const beginning = queryAll<{ id: string }>(BEGINNING_SQL, { search, limit });
   const [, article, size] = /^(.+)\s(\S+)$/.exec(search) ?? [];
-  return size
+  // Most last words are no size, and need not read every name again.
+  return size && queryValue(`SELECT EXISTS ${mastersNamedSql('?')}`, [size])
     ? withNamed(beginning, queryAll<{ id: string }>(OF_SIZE_SQL, { article: `%${article}%`, size, limit }), limit)
     : beginning;
 }
