@@ -67,6 +67,7 @@ test('one garment after the other is scanned and looked at', async ({ computer, 
     [cap, 'Cap'],
   ] as const) {
     await scan(page, item);
+    await expect(batchRows(page)).toContainText(name);
     await expect(await openBatch(page)).toContainText(name);
     await page.keyboard.press('Escape');
   }
