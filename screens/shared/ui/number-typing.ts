@@ -31,7 +31,8 @@ export function keepNumbersAsTyped(): void {
     }
   });
   document.addEventListener('keydown', (event) => {
-    if (['ArrowUp', 'ArrowDown'].includes(event.key) && numberField(event.target)?.dataset['steps'] === undefined) {
+    const field = numberField(event.target);
+    if (field && ['ArrowUp', 'ArrowDown'].includes(event.key) && field.dataset['steps'] === undefined) {
       event.preventDefault();
     }
   });
