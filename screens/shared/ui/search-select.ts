@@ -1,4 +1,14 @@
-import { booleanAttribute, Component, computed, input, model, output } from '@angular/core';
+import {
+  booleanAttribute,
+  Component,
+  computed,
+  ElementRef,
+  inject,
+  input,
+  model,
+  output,
+  viewChild,
+} from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { NzSelectComponent } from 'ng-zorro-antd/select';
 import type { Option } from './option';
@@ -39,4 +49,22 @@ export class SearchSelect<Value> {
       label: note === undefined ? label : `${label} · ${note}`,
     })),
   );
+  private readonly kit = viewChild.required(NzSelectComponent);
+
+  constructor() {
+    // Before the kit, which closes the list at Tab and drops what was typed.
+    inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener(
+      'keydown',
+      (event) => this.takeTyped(event),
+      { capture: true },
+    );
+  }
+
+  /** Tab takes the option that was typed for, as in a native list. */
+  private takeTyped({ key, target }: KeyboardEvent): void {
+    const kit = this.kit();
+    if (key === 'Tab' && kit.nzOpen && kit.activatedValue && target instanceof HTMLInputElement && target.value) {
+      kit.onItemClick(kit.activatedValue);
+    }
+  }
 }
