@@ -14,10 +14,16 @@ test('a purchase is entered without a mouse', async ({ page, computer }) => {
   await field(page, 'Supplier').focus();
   await type('jaip');
   await pressKeys(page, 'Tab');
+  await page.locator('app-expense-type-picker').getByRole('button').press('Enter');
+  await type('pack');
+  await pressKeys(page, 'Enter', 'Tab', 'Tab');
+  await type('70');
+  await expect(field(page, 'Value')).toHaveValue('70');
 
   await pressKeys(page, 'Control+s');
   await expect(page).toHaveURL(/edit$/);
-  expect(await computer.bridge.purchases.search()).toMatchObject([{ supplierName: 'Jaipur Prints' }]);
+  const saved = { supplierName: 'Jaipur Prints', expenses: [{ expenseTypeName: 'Packing', value: 70 }] };
+  expect(await computer.bridge.purchases.search()).toMatchObject([saved]);
 });
 
 test('a list changes by an arrow key', async ({ page, computer }) => {
