@@ -1,8 +1,9 @@
 // What every desktop program lets the keyboard do. Tests that fill and click fields would not miss it.
 import { expect, test } from '../support/application.ts';
-import { field } from '../support/controls.ts';
+import { button, field } from '../support/controls.ts';
 import { FINGER_MS, pressKeys } from '../support/keyboard.ts';
 import { openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
+import { StockRoom } from '../support/stock-room.ts';
 
 test('a purchase is entered without a mouse', async ({ page, computer }) => {
   await setUpComputer(computer);
@@ -31,4 +32,28 @@ test('a list changes by an arrow key', async ({ page, computer }) => {
   await openRoute(page, '/products/new');
   await field(page, 'Product type').press('ArrowDown');
   await expect(field(page, 'Product type')).toHaveValue('VARIANT');
+});
+
+test('a dialog takes the focus to its first free field', async ({ page, computer }) => {
+  const room = await StockRoom.open(computer);
+  const polo = await room.product('Polo', { color: 'Red', sizes: ['M'] });
+  await room.openingStock(polo, 1);
+  await signInAsAdministrator(page, computer, `/products/${polo.id}`);
+  await page.getByRole('tab', { name: 'Variants' }).click();
+  await page.getByRole('button', { name: /^No Model/ }).click();
+  await page.getByRole('button', { name: /^Red/ }).click();
+  await button(page, 'Add stock').press('Enter');
+  await expect(field(page, 'Qty')).toBeFocused();
+  await page.keyboard.type('7');
+  await expect(field(page, 'Qty')).toHaveValue('7');
+});
+
+test('the focus outlives a print', async ({ page, computer }) => {
+  const room = await StockRoom.open(computer);
+  await room.openingStock(await room.product('Kurta'), 60);
+  await signInAsAdministrator(page, computer, '/barcode-center');
+  await button(page, 'Print All Pending').press('Enter');
+  await button(page, 'Print 60 Labels').press('Enter');
+  await expect(page.getByText('All labels are printed')).toBeVisible();
+  await expect(page.locator('main :focus')).toHaveCount(1);
 });

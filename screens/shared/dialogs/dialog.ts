@@ -87,7 +87,10 @@ export class Dialog {
 
   constructor() {
     afterNextRender(() => {
-      this.takeFocus();
+      // `ngModel` disables a field a microtask after the render, which would take the focus away again.
+      queueMicrotask(() => {
+        this.takeFocus();
+      });
     });
     inject(DestroyRef).onDestroy(() => {
       this.stack.close(this.modal, !this.unmanaged());

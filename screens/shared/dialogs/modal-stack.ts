@@ -1,4 +1,5 @@
 import { Injectable } from '@angular/core';
+import { focusNextControl } from '../ui/focus';
 
 export interface OpenModal {
   readonly element: HTMLElement;
@@ -56,6 +57,9 @@ export class ModalStack {
   private handFocusBack(opener: Element | null): void {
     if (opener instanceof HTMLElement && document.activeElement === document.body) {
       opener.focus({ preventScroll: true });
+      if (opener.matches(':disabled')) {
+        focusNextControl(opener);
+      }
     }
   }
 }

@@ -28,7 +28,9 @@ const QUIET_LOOKS: readonly ButtonLook[] = ['', 'ghost'];
   host: {
     '[class]': 'classes()',
     '[type]': 'type()',
-    '[disabled]': 'disabled() || busy() === true',
+    // A disabled button would lose the focus, and a dialog that it opens could not give it back.
+    '[disabled]': 'disabled() && !busy()',
+    '[attr.aria-disabled]': 'ariaDisabled() || busy() || null',
     '[attr.data-commits]': "commits() ? '' : null",
     '[attr.aria-busy]': 'busy() || null',
     '[attr.aria-keyshortcuts]': 'keyHint() || null',
@@ -41,6 +43,8 @@ export class Button {
   readonly icon = input<string>();
   readonly keyHint = input<string>();
   readonly disabled = input(false, { transform: booleanAttribute });
+  /** Greyed out, but still pressed: what it needs may be on its way. */
+  readonly ariaDisabled = input(false);
   /** Shows a spinner and takes no further press. */
   readonly busy = input<boolean>();
 

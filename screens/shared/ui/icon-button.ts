@@ -9,17 +9,13 @@ import type { Tone } from './tone';
   selector: 'button[appIconButton]',
   imports: [Icon],
   template: `
-    @if (busy()) {
-      <span class="om-spinner" aria-hidden="true"></span>
-    } @else {
-      <app-icon [name]="appIconButton()" />
-    }
+    <app-icon [name]="appIconButton()" />
     <ng-content />
   `,
   host: {
     type: 'button',
     '[class]': 'classes()',
-    '[disabled]': 'disabled() || busy()',
+    '[disabled]': 'disabled()',
     '[title]': 'tooltip() ?? label()',
     '[attr.aria-label]': 'label()',
     '[attr.data-tone]': 'tone()',
@@ -34,7 +30,6 @@ export class IconButton {
   /** The colour it takes under the pointer. */
   readonly tone = input<Tone>();
   readonly disabled = input(false, { transform: booleanAttribute });
-  readonly busy = input(false);
   /** Counts a double click once, as a dangerous one always does: its second click could hit the row that moved up. */
   readonly singlePress = input(false, { transform: booleanAttribute });
 

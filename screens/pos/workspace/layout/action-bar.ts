@@ -16,7 +16,7 @@ import type { CommandButton } from '../commands/till-commands';
         <button
           [appButton]="action.look === 'primary' && !hasBill() ? '' : action.look"
           [class.main]="action.look === 'primary'"
-          [attr.aria-disabled]="action.disabled || null"
+          [ariaDisabled]="action.disabled"
           (mousedown)="$event.preventDefault()"
           (click)="action.disabled || action.run()"
         >
