@@ -27,8 +27,16 @@ test('a purchase is entered without a mouse', async ({ page, computer }) => {
   expect(await computer.bridge.purchases.search()).toMatchObject([saved]);
 });
 
-test('a list changes by an arrow key', async ({ page, computer }) => {
+test('a screen that was just opened scrolls, and a list changes by an arrow key', async ({ page, computer }) => {
   await signInAsAdministrator(page, computer);
+  await page.setViewportSize({ width: 1100, height: 500 });
+  await page.getByRole('link', { name: 'Settings' }).press('Enter');
+  const settings = page.getByRole('group', { name: 'Settings page' });
+  await expect(settings).toBeFocused();
+  await expect(field(page, 'GSTIN')).toBeVisible();
+  await pressKeys(page, 'End');
+  await expect.poll(() => settings.evaluate((content) => content.scrollTop)).toBeGreaterThan(0);
+
   await openRoute(page, '/products/new');
   await field(page, 'Product type').press('ArrowDown');
   await expect(field(page, 'Product type')).toHaveValue('VARIANT');

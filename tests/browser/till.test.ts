@@ -419,8 +419,8 @@ test('a drawer that is short after a cash out and a refund closes only with a re
   await till.press('Enter');
   await expect(till.status).toContainText('Cash difference is -₹10.00. Enter a Difference Reason');
   await till.enterByHand('Change given twice');
-  await expect(till.dialog('Shift closed. Short ₹10.00.')).toBeVisible();
   await expect(page).toHaveURL(/dashboard/);
+  await expect(till.dialog('Shift closed. Short ₹10.00.').getByRole('button')).toBeFocused();
 });
 
 test('whoever double-clicks begins one bill, and may type a discount before its kind is chosen', async ({

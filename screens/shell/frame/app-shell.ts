@@ -1,6 +1,7 @@
 import { Component, effect, inject, untracked } from '@angular/core';
 import { Router, RouterOutlet } from '@angular/router';
 import { AccessService } from '#screens/shared/access/access-service';
+import { ModalStack } from '#screens/shared/dialogs/modal-stack';
 import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
 import { ShopProfileStore } from '#screens/shared/session/shop-profile-store';
@@ -24,6 +25,7 @@ export class AppShell {
   private readonly router = inject(Router);
 
   protected readonly layout = inject(LayoutPreferenceService);
+  protected readonly modals = inject(ModalStack);
   protected readonly locked = this.sessions.locked;
 
   constructor() {

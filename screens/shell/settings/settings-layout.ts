@@ -1,6 +1,7 @@
 import { Component, computed, inject, signal } from '@angular/core';
 import { RouterLink, RouterLinkActive, RouterOutlet } from '@angular/router';
 import { AccessService } from '#screens/shared/access/access-service';
+import { ModalStack } from '#screens/shared/dialogs/modal-stack';
 import { LayoutPreferenceService } from '#screens/shared/session/layout-preference-service';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { listedSettingsEntries } from './settings-entries';
@@ -15,6 +16,7 @@ import { listedSettingsEntries } from './settings-entries';
 export class SettingsLayoutComponent {
   private readonly access = inject(AccessService);
 
+  protected readonly modals = inject(ModalStack);
   protected readonly searchText = signal('');
   protected readonly entries = computed(() => listedSettingsEntries(this.access, this.searchText()));
 
