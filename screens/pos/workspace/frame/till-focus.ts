@@ -20,7 +20,14 @@ export class TillFocus {
 
   /** Focuses a control, or the first control inside a box, and selects its text. */
   moveTo(id: string): void {
-    this.onceDrawn(() => focusAndSelect(document.getElementById(id)));
+    this.onceDrawn(() => {
+      const control = document.getElementById(id);
+      const dialog = this.modals.top?.element;
+      // An answer for a dialog beneath must not take the keys away from the one on top.
+      if (!dialog || dialog.contains(control)) {
+        focusAndSelect(control);
+      }
+    });
   }
 
   /** Whether a control whose id begins like this has the focus. */
