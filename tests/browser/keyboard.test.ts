@@ -4,6 +4,7 @@ import { button, field } from '../support/controls.ts';
 import { FINGER_MS, pressKeys } from '../support/keyboard.ts';
 import { openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
 import { StockRoom } from '../support/stock-room.ts';
+import { billsOf, openTill, stockUnits } from '../support/till.ts';
 
 test('a purchase is entered without a mouse', async ({ page, computer }) => {
   await setUpComputer(computer);
@@ -64,4 +65,49 @@ test('the focus outlives a print', async ({ page, computer }) => {
   await button(page, 'Print 60 Labels').press('Enter');
   await expect(page.getByText('All labels are printed')).toBeVisible();
   await expect(page.locator('main :focus')).toHaveCount(1);
+});
+
+test('Enter presses the button that has the focus in a dialog of the till', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  const till = await openTill(page, computer);
+  await expect(button(page, 'Remove'), 'without a line').toBeDisabled();
+  await till.add(...(await stockUnits(computer, 'Cap', 100, 1)));
+  await till.press('Delete');
+  await till.dialog('Remove selected item?').getByRole('button', { name: 'Cancel' }).press('Enter');
+  await expect(till.dialog('Remove selected item?')).toBeHidden();
+  await expect(till.lines).toHaveCount(1);
+
+  await till.payExactCash();
+  const [bill] = await billsOf(computer);
+  const exchange = till.dialog('Exchange');
+  const cancel = exchange.getByRole('button', { name: 'Cancel' });
+  const findBill = async () => {
+    await till.press('F7');
+    await till.enter(bill?.invoice_number);
+  };
+  await findBill();
+  await till.press('1');
+  await expect(exchange.getByRole('checkbox')).toBeChecked();
+  await cancel.press('Enter');
+  await expect(exchange).toBeHidden();
+  await findBill();
+  await till.press('1', 'Enter');
+  await expect(exchange).toContainText('Exchange Credit Issued');
+  expect((await computer.bridge.pos.getSale(bill?.id ?? '')).exchanges).toHaveLength(1);
+
+  // Now that nothing is left to return, "Cancel" has the focus, and a late Enter must not close the dialog.
+  await till.press('Escape');
+  await findBill();
+  await expect(cancel).toBeFocused();
+  await till.press('Enter');
+  await expect(exchange).toBeVisible();
+  await till.press('Escape');
+
+  await button(page, 'Cash Movement').click();
+  await field(page, 'Or enter reason').fill('Change');
+  await field(page, 'Amount').fill('50');
+  await button(page, 'Cash In').click();
+  await expect(button(page, 'Cash In')).toHaveAttribute('aria-pressed', 'true');
+  await till.press('Enter');
+  await expect(page.getByRole('heading', { name: 'Confirm Cash In' })).toBeVisible();
 });

@@ -22,9 +22,20 @@ interface DialogRule {
   effectOf: (press: KeyPress) => KeyEffect;
 }
 
+/**
+ * Whoever has gone to "Cancel" or "Back" with Tab means that button, and not what Enter otherwise confirms. A choice
+ * that was clicked last, such as "Cash In", has been made.
+ */
+function isEnterOnButton({ key, target }: KeyPress): boolean {
+  return key === 'Enter' && target?.matches('button:not([aria-pressed="true"])') === true;
+}
+
 /** A dialog that answers to Escape and perhaps Enter. The till's other keys do nothing while it is open. */
 function plainDialog(isOpen: () => unknown, escape: KeyEffect, enter?: KeyEffect): DialogRule {
   const effectOf = (press: KeyPress) => {
+    if (isEnterOnButton(press)) {
+      return undefined;
+    }
     if (press.key === 'Escape' || press.key === 'Enter') {
       return press.key === 'Escape' ? escape : enter;
     }
@@ -139,6 +150,10 @@ export class DialogKeys {
     }
     if (key === 'Escape') {
       return () => this.exchange.closeExchange();
+    }
+    // Without goods to return, the focus waits on "Cancel", and the Enter behind a typed code may come late.
+    if (isEnterOnButton(press) && this.choices.exchangeSelectedTotal() > 0) {
+      return undefined;
     }
     // The settlement needs the arrows and Space, but has no use for Enter.
     const isForField = press.isTypingTarget && !(key === 'Enter' && target?.matches('[type="radio"]'));
