@@ -30,7 +30,7 @@ test('saving the attendance unchanged keeps leave and breaks, and marks the rest
   ]);
 });
 
-test('a time without its AM or PM is not saved as none', async ({ page, computer }) => {
+test('a time without its AM or PM is not saved as none, and its minutes are typed anew', async ({ page, computer }) => {
   await setUpComputer(computer);
   const { id } = await hireWithLogin(computer, 'CASHIER', { shiftStart: '10:00', shiftEnd: '19:00' });
   await signInAsAdministrator(page, computer, '/employees');
@@ -40,13 +40,17 @@ test('a time without its AM or PM is not saved as none', async ({ page, computer
   await page.keyboard.press('Delete');
   await expect(page.getByRole('cell', { name: '—', exact: true })).toBeVisible();
   await page.keyboard.type('0730');
+  await page.keyboard.press('Delete');
   const save = page.getByRole('button', { name: 'Save Attendance' });
   await save.click();
   await expect(checkOut).toBeFocused();
   const stored = () => computer.bridge.employee.attendance({ employeeId: id, month: localMonth() });
   expect(await stored()).toEqual([]);
 
-  await checkOut.fill('19:30');
+  await checkOut.fill('19:00');
+  await checkOut.press('Tab');
+  await page.keyboard.press('Delete');
+  await page.keyboard.type('30');
   await save.click();
   await expect(page.getByText('Attendance saved.')).toBeVisible();
   expect(await stored()).toMatchObject([{ workedMinutes: 570 }]);

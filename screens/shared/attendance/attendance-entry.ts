@@ -1,4 +1,5 @@
 import { booleanAttribute, Component, effect, inject, input, output, untracked } from '@angular/core';
+import { FormsModule } from '@angular/forms';
 import { injectLeaveQuestion } from '../state/unsaved-work';
 import { Button } from '../ui/button';
 import { DatePicker } from '../ui/date-picker';
@@ -13,7 +14,7 @@ import { statusNote, workedTime } from './attendance-row';
 /** Marks one day's attendance of all employees at once. It brings no frame; given a height, its list scrolls. */
 @Component({
   selector: 'app-attendance-entry',
-  imports: [Button, DatePicker, EmptyState, FeedbackBanners, Field, LoadingState, LockedWhile],
+  imports: [Button, DatePicker, EmptyState, FeedbackBanners, Field, FormsModule, LoadingState, LockedWhile],
   providers: [AttendanceEntryStore],
   templateUrl: './attendance-entry.html',
   styleUrl: './attendance-entry.css',
