@@ -1,5 +1,6 @@
 // What every desktop program lets the keyboard do. Tests that fill and click fields would not miss it.
 import { expect, test } from '../support/application.ts';
+import { seedMaster } from '../support/catalogue-over-bridge.ts';
 import { button, field } from '../support/controls.ts';
 import { FINGER_MS, pressKeys } from '../support/keyboard.ts';
 import { openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
@@ -110,4 +111,22 @@ test('Enter presses the button that has the focus in a dialog of the till', asyn
   await expect(button(page, 'Cash In')).toHaveAttribute('aria-pressed', 'true');
   await till.press('Enter');
   await expect(page.getByRole('heading', { name: 'Confirm Cash In' })).toBeVisible();
+});
+
+test('a held Backspace stops at the empty field', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  await seedMaster(computer, 'CATEGORY', 'Kurtas');
+  await signInAsAdministrator(page, computer, '/products');
+
+  await button(page, 'New Product').click();
+  await field(page, 'Category').pressSequentially('kurt', { delay: FINGER_MS });
+  await pressKeys(page, 'Enter');
+  await expect(button(page, 'Remove Kurtas')).toBeVisible();
+  await field(page, 'Category').pressSequentially('ap', { delay: FINGER_MS });
+  for (let repeat = 0; repeat < 5; repeat++) {
+    await page.keyboard.down('Backspace');
+  }
+  await page.keyboard.up('Backspace');
+  await expect(field(page, 'Category')).toHaveValue('');
+  await expect(button(page, 'Remove Kurtas')).toBeVisible();
 });

@@ -96,7 +96,8 @@ export class MasterPicker {
   }
 
   protected onKeydown(event: KeyboardEvent): void {
-    if (this.takeKey(event.key)) {
+    const isHeldBackspace = event.key === 'Backspace' && event.repeat;
+    if (!isHeldBackspace && this.takeKey(event.key)) {
       event.preventDefault();
     }
   }

@@ -101,7 +101,7 @@ export class TagField {
     } else if (event.key === 'Enter' && reached) {
       event.preventDefault();
       this.choose(reached);
-    } else if (event.key === 'Backspace' && !text) {
+    } else if (event.key === 'Backspace' && !text && !event.repeat) {
       this.backedUp.emit();
     } else if (event.key === 'Enter' || event.key === ',' || (event.key === 'Tab' && text)) {
       if (event.key !== 'Tab' || !this.leavesOnTab()) {
