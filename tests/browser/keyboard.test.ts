@@ -58,10 +58,19 @@ test('a dialog takes the focus to its first free field', async ({ page, computer
   await expect(field(page, 'Qty')).toHaveValue('7');
 });
 
-test('the focus outlives a print', async ({ page, computer }) => {
+test('Tab leaves a tree of labels, and the focus outlives a print', async ({ page, computer }) => {
   const room = await StockRoom.open(computer);
   await room.openingStock(await room.product('Kurta'), 60);
   await signInAsAdministrator(page, computer, '/barcode-center');
+  await button(page, 'Expand All').click();
+  const rows = page.getByRole('treeitem');
+
+  await rows.first().focus();
+  await pressKeys(page, 'PageDown', 'PageDown', 'PageDown', 'Space');
+  await expect(page.getByText('1 selected')).toBeVisible();
+  await pressKeys(page, 'Shift+Tab');
+  await expect(page.getByRole('treeitem').and(page.locator(':focus'))).toHaveCount(0);
+
   await button(page, 'Print All Pending').press('Enter');
   await button(page, 'Print 60 Labels').press('Enter');
   await expect(page.getByText('All labels are printed')).toBeVisible();

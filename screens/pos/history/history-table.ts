@@ -11,9 +11,6 @@ import { SalesHistoryStore } from './sales-history-store';
   templateUrl: './history-table.html',
   styleUrl: './dense-table.css',
   styles: `
-    :host {
-      scroll-padding-top: 36px;
-    }
     .om-table {
       --om-row-height: 32px;
 

@@ -1,5 +1,6 @@
 import { ScrollingModule } from '@angular/cdk/scrolling';
-import { Component, input, output, type TemplateRef } from '@angular/core';
+import { Component, input, output, signal, type TemplateRef } from '@angular/core';
+import { clamp } from '#common/plain-values';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import type { Identified, LabelNode, NodeKind, TreeRow } from './label-node';
 import type { TreeState } from './tree-state';
@@ -13,6 +14,9 @@ const ICONS: Record<NodeKind, string> = {
   size: 'layers',
   item: 'upc',
 };
+
+/** Rows. As many are always drawn beyond the edge. */
+const PAGE = 10;
 
 /** A tree of labels with a checkbox on every node. It draws only the rows in view. */
 @Component({
@@ -34,6 +38,8 @@ export class LabelTree<Row extends Identified> {
   readonly expanded = output<{ node: LabelNode<Row>; expand: boolean }>();
 
   protected readonly icons = ICONS;
+  /** The arrow keys go from row to row, and Tab leaves them all. */
+  protected readonly inUse = signal(false);
   protected readonly keyOf = (_index: number, { node }: TreeRow<Row>) => node.key;
 
   protected tickedCount({ rows }: LabelNode<Row>): number {
@@ -54,8 +60,10 @@ export class LabelTree<Row extends Identified> {
       ' ': () => this.ticked.emit(node),
       ArrowLeft: () => this.expanded.emit({ node, expand: false }),
       ArrowRight: () => this.expanded.emit({ node, expand: true }),
-      ArrowUp: () => focusRow(row.previousElementSibling),
-      ArrowDown: () => focusRow(row.nextElementSibling),
+      ArrowUp: () => focusRow(row, -1),
+      ArrowDown: () => focusRow(row, 1),
+      PageUp: () => focusRow(row, -PAGE),
+      PageDown: () => focusRow(row, PAGE),
     };
     const action = actions[event.key];
     if (action && event.target === row) {
@@ -65,8 +73,8 @@ export class LabelTree<Row extends Identified> {
   }
 }
 
-function focusRow(row: Element | null): void {
-  if (row instanceof HTMLElement) {
-    row.focus();
-  }
+/** The browser alone would scroll the focused row away, and the focus would be lost with it. */
+function focusRow(row: HTMLElement, step: number): void {
+  const rows = [...(row.parentElement?.querySelectorAll<HTMLElement>('[role="treeitem"]') ?? [])];
+  rows[clamp(rows.indexOf(row) + step, 0, rows.length - 1)]?.focus();
 }

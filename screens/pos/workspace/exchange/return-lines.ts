@@ -11,7 +11,6 @@ import { ReturnChoices } from './return-choices';
   styles: `
     :host {
       max-height: max(150px, 100vh - 500px);
-      scroll-padding-top: 36px;
     }
     input[type='number'] {
       width: 56px;
