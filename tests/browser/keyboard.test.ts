@@ -1,6 +1,6 @@
 // What every desktop program lets the keyboard do. Tests that fill and click fields would not miss it.
 import { expect, test } from '../support/application.ts';
-import { seedMaster } from '../support/catalogue-over-bridge.ts';
+import { seedMaster, seedProduct } from '../support/catalogue-over-bridge.ts';
 import { button, field } from '../support/controls.ts';
 import { FINGER_MS, pressKeys } from '../support/keyboard.ts';
 import { openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
@@ -122,10 +122,26 @@ test('Enter presses the button that has the focus in a dialog of the till', asyn
   await expect(page.getByRole('heading', { name: 'Confirm Cash In' })).toBeVisible();
 });
 
-test('a held Backspace stops at the empty field', async ({ page, computer }) => {
+test('a held Backspace stops at the empty field, and marked text opens no row', async ({ page, computer }) => {
   await setUpComputer(computer);
   await seedMaster(computer, 'CATEGORY', 'Kurtas');
+  await seedProduct(computer, 'Cotton Shirt', [{}]);
   await signInAsAdministrator(page, computer, '/products');
+
+  const name = page.getByRole('cell').getByText('Cotton Shirt');
+  const dragOverName = async (distance: number) => {
+    const { x, y, height } = (await name.boundingBox()) ?? { x: 0, y: 0, height: 0 };
+    await page.mouse.move(x + 1, y + height / 2);
+    await page.mouse.down();
+    await page.mouse.move(x + 1 + distance, y + height / 2, { steps: 4 });
+    await page.mouse.up();
+  };
+  // A hurried click.
+  await dragOverName(8);
+  await expect(page).toHaveURL(/products\/./);
+  await page.goBack();
+  await dragOverName(60);
+  expect(await page.evaluate(() => getSelection()?.toString())).toContain('otton');
 
   await button(page, 'New Product').click();
   await field(page, 'Category').pressSequentially('kurt', { delay: FINGER_MS });
