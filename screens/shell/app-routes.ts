@@ -14,7 +14,7 @@ import {
   routeAccessGuard,
 } from '#screens/shared/access/guards';
 import { AppShell } from './frame/app-shell';
-import { openFirstSettingsPage } from './settings/settings-entries';
+import { firstSettingsPage } from './settings/settings-entries';
 
 function placeholder(path: string, title: string, icon: string, description: string): Route {
   return {
@@ -54,7 +54,7 @@ export const appRoutes: Routes = [
         title: 'Settings',
         loadComponent: () => import('./settings/settings-layout').then((file) => file.SettingsLayoutComponent),
         children: [
-          { path: '', pathMatch: 'full', canActivate: [openFirstSettingsPage], children: [] },
+          { path: '', pathMatch: 'full', redirectTo: firstSettingsPage },
           ...ADMIN_SETTINGS_ROUTES,
           ...POS_SETTINGS_ROUTES,
           ...PRINTING_SETTINGS_ROUTES,

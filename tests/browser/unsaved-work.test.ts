@@ -134,7 +134,10 @@ test('what was typed is not dropped by a way back within the page', async ({ pag
   }
 });
 
-test('the back button asks once about a form that shares the address of its list', async ({ page, computer }) => {
+test('the back button and Settings ask once about a form that shares the address of its list', async ({
+  page,
+  computer,
+}) => {
   await setUpComputer(computer);
   await signInAsAdministrator(page, computer);
   await page.getByRole('navigation').getByRole('link', { name: 'Employees' }).click();
@@ -148,6 +151,13 @@ test('the back button asks once about a form that shares the address of its list
   await page.goBack();
   await button(page, 'Leave').click();
   await expect(page).toHaveURL(/dashboard$/);
+
+  await openRoute(page, '/employees');
+  await button(page, '+ New Employee').click();
+  await field(page, 'Name').fill('Asha');
+  await page.getByRole('navigation').getByRole('link', { name: 'Settings' }).click();
+  await button(page, 'Leave').click();
+  await expect(page).toHaveURL(/shop-profile$/);
 });
 
 test('what was chosen, assigned or read from a bill is left only by choice', async ({ page, computer }) => {

@@ -1,5 +1,5 @@
 import { inject } from '@angular/core';
-import { type CanActivateFn, Router } from '@angular/router';
+import type { RedirectFunction } from '@angular/router';
 import { AccessService } from '#screens/shared/access/access-service';
 import { routeAccessMap } from '#screens/shared/access/route-access-map';
 
@@ -100,6 +100,9 @@ export function firstSettingsRoute(access: AccessService): string {
   return SETTINGS_ENTRIES.find(({ enabled, route }) => enabled && access.canOpen(route))?.route ?? '/access-denied';
 }
 
-/** A guard rather than a redirect, so that it runs after the shell's guards have loaded the role. */
-export const openFirstSettingsPage: CanActivateFn = () =>
-  inject(Router).parseUrl(firstSettingsRoute(inject(AccessService)));
+/** A guard would navigate a second time, and so ask twice whether to leave unsaved work. */
+export const firstSettingsPage: RedirectFunction = () => {
+  const access = inject(AccessService);
+  // In a window that was opened at this address, the guards of the page have yet to load the role.
+  return access.store() ? firstSettingsRoute(access) : '/settings/shop-profile';
+};
