@@ -176,6 +176,22 @@ test('stock whose answer was lost is named when another size is chosen, and show
   expect(sizes()).toEqual(['4 M']);
 });
 
+test('stock that was added is reported even if it cannot be read again', async () => {
+  const { id } = aStockedProduct({ quantity: 2 });
+  const { boxes, corrections, model } = await openDetails(id);
+  corrections.beginHierarchyAdd({ ...model(), scope: 'SIZE', path: ['No Model', '—', '—'] });
+  const { inventory } = shop.bridge;
+  const add = overtaken(inventory.addItems, async () => {
+    vi.spyOn(inventory, 'getStockBatches').mockRejectedValueOnce(new Error('No answer.'));
+  });
+  vi.spyOn(inventory, 'addItems').mockImplementationOnce(add);
+  const addition = corrections.dialog();
+  if (addition?.kind === 'add') {
+    await corrections.saveHierarchyAdd(addition);
+  }
+  expect(boxes.current()?.message).toContain('1 item(s) added');
+});
+
 test('a size that was taken off the product when it had sold out stops no other, and can be restocked', async () => {
   const { id, skus, version } = aProduct({ variants: RED_SIZES });
   aVerifiedPurchase({ lines: skus.map((sku) => ({ sku, quantity: 1 })) });

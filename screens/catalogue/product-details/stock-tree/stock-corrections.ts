@@ -261,10 +261,8 @@ export class StockCorrections {
           await afterFailure().catch(() => undefined);
           throw failure;
         });
-        await this.closeAndReload();
-        if (notice) {
-          void this.boxes.alert(notice);
-        }
+        // The change is stored, even if the stock cannot be read again.
+        await this.closeAndReload().finally(() => notice && void this.boxes.alert(notice));
       }),
     );
   }
