@@ -21,7 +21,6 @@ export const migration006AlignProductSchema: Migration = {
     database.exec(`
       CREATE UNIQUE INDEX IF NOT EXISTS idx_product_skus_barcode_value
         ON product_skus (barcode_value) WHERE barcode_value IS NOT NULL AND barcode_value <> '' AND is_deleted = 0;
-      CREATE INDEX IF NOT EXISTS idx_product_skus_barcode_nocase ON product_skus (barcode_value COLLATE NOCASE);
       CREATE INDEX IF NOT EXISTS idx_product_skus_product_display
         ON product_skus (product_id, is_deleted, display_order);
     `);

@@ -27,8 +27,6 @@ export const migration013InventoryLedger: Migration = {
       CREATE INDEX IF NOT EXISTS ix_inventory_sku_occurred
         ON inventory_stock_movements (product_sku_id, occurred_at DESC);
       CREATE INDEX IF NOT EXISTS ix_inventory_product ON inventory_stock_movements (product_id);
-      CREATE INDEX IF NOT EXISTS ix_inventory_source ON inventory_stock_movements (source_type, source_id, occurred_at);
-      CREATE INDEX IF NOT EXISTS ix_inventory_occurred ON inventory_stock_movements (occurred_at);
 
       INSERT OR IGNORE INTO inventory_stock_movements (
         id, product_id, product_sku_id, movement_type, quantity_delta, value_delta, unit_cost,

@@ -16,9 +16,6 @@ export const migration014BarcodeCenter: Migration = {
       );
       CREATE INDEX IF NOT EXISTS ix_barcodes_value ON barcodes (barcode);
       CREATE INDEX IF NOT EXISTS ix_barcodes_item ON barcodes (product_item_id);
-      -- A scan is compared without regard to case, and a typed number without its leading zeros.
-      CREATE INDEX IF NOT EXISTS ix_barcodes_value_nocase ON barcodes (barcode COLLATE NOCASE);
-      CREATE INDEX IF NOT EXISTS ix_barcodes_numeric_alias ON barcodes (ltrim(barcode, '0'));
 
       CREATE TABLE IF NOT EXISTS barcode_templates (
         id TEXT PRIMARY KEY,
@@ -68,8 +65,6 @@ export const migration014BarcodeCenter: Migration = {
       );
       CREATE INDEX IF NOT EXISTS ix_print_jobs_status ON barcode_print_jobs (status);
       CREATE INDEX IF NOT EXISTS ix_print_jobs_printer ON barcode_print_jobs (printer_id);
-      CREATE INDEX IF NOT EXISTS ix_print_jobs_item ON barcode_print_jobs (product_item_id);
-      CREATE INDEX IF NOT EXISTS ix_print_jobs_barcode ON barcode_print_jobs (barcode_id);
 
       CREATE TABLE IF NOT EXISTS print_history (
         id TEXT PRIMARY KEY,

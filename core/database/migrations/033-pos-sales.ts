@@ -40,7 +40,6 @@ export const migration033PosSales: Migration = {
         line_total REAL NOT NULL
       );
       CREATE INDEX IF NOT EXISTS ix_sales_items_invoice ON sales_invoice_items (invoice_id, line_number);
-      CREATE INDEX IF NOT EXISTS ix_sales_items_barcode ON sales_invoice_items (ltrim(barcode, '0'));
 
       CREATE TABLE IF NOT EXISTS sales_invoice_product_items (
         invoice_item_id TEXT NOT NULL REFERENCES sales_invoice_items (id) ON DELETE RESTRICT,

@@ -36,7 +36,6 @@ export const migration044InventoryStocktake: Migration = {
         UNIQUE (stocktake_id, product_item_id)
       );
       CREATE INDEX ix_stocktake_items_session ON inventory_stocktake_items (stocktake_id, expected, scanned);
-      CREATE INDEX ix_stocktake_items_item ON inventory_stocktake_items (product_item_id);
     `);
   },
 };

@@ -50,7 +50,6 @@ function giveBillsAWorkflow(database: Database): void {
 
     CREATE INDEX ix_sales_payment_queue ON sales_invoices (workflow_status, submitted_at);
     CREATE INDEX ix_sales_delivery_queue ON sales_invoices (workflow_status, paid_at);
-    CREATE INDEX ix_sales_invoice_sale_time ON sales_invoices (COALESCE(delivered_at, completed_at));
   `);
 }
 
@@ -109,7 +108,6 @@ function rebuildPayments(database: Database): void {
   });
   database.exec(`
     CREATE INDEX ix_sales_payments_invoice ON sales_payments (invoice_id, created_at);
-    CREATE INDEX ix_sales_payments_created ON sales_payments (created_at);
   `);
 }
 
@@ -130,7 +128,6 @@ function createWorkflowTables(database: Database): void {
     CREATE UNIQUE INDEX ux_sales_active_reservation
       ON sales_stock_reservations (product_item_id) WHERE status = 'ACTIVE';
     CREATE INDEX ix_sales_reservation_invoice ON sales_stock_reservations (invoice_id, status);
-    CREATE INDEX ix_sales_reservation_item ON sales_stock_reservations (product_item_id);
 
     CREATE TABLE sales_deliveries (
       id TEXT PRIMARY KEY,

@@ -36,7 +36,6 @@ export const migration053ExchangeWorkflow: Migration = {
         version INTEGER NOT NULL DEFAULT 1
       );
       CREATE INDEX ix_exchanges_original_sale ON exchanges (original_sale_id, created_at DESC);
-      CREATE INDEX ix_exchanges_time ON exchanges (COALESCE(completed_at, created_at));
 
       CREATE TABLE exchange_items (
         id TEXT PRIMARY KEY,
@@ -55,8 +54,6 @@ export const migration053ExchangeWorkflow: Migration = {
       CREATE UNIQUE INDEX ux_exchange_returned_product_item
         ON exchange_items (original_product_item_id) WHERE original_product_item_id IS NOT NULL;
       CREATE INDEX ix_exchange_items_original_line ON exchange_items (original_sale_item_id, created_at);
-      CREATE INDEX ix_exchange_items_exchange ON exchange_items (exchange_id);
-      CREATE INDEX ix_exchange_items_product_item ON exchange_items (original_product_item_id);
 
       CREATE TABLE exchange_credits (
         id TEXT PRIMARY KEY,
@@ -78,7 +75,6 @@ export const migration053ExchangeWorkflow: Migration = {
       );
       CREATE INDEX ix_exchange_credits_status ON exchange_credits (status, issued_at);
       CREATE INDEX ix_exchange_credits_consumed_sale ON exchange_credits (consumed_by_sale_id);
-      CREATE INDEX ix_exchange_credits_reserved_sale ON exchange_credits (reserved_by_sale_id);
 
       CREATE TABLE exchange_command_keys (
         idempotency_key TEXT PRIMARY KEY,

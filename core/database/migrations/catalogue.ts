@@ -90,6 +90,7 @@ import { migration089SyncWaitingChanges } from './089-sync-waiting-changes.ts';
 import { migration090CloseAbandonedShifts } from './090-close-abandoned-shifts.ts';
 import { migration091LabelsOfMovedUnits } from './091-labels-of-moved-units.ts';
 import { migration092PrintedLabelIndex } from './092-printed-label-index.ts';
+import { migration093IndexesOfReads } from './093-indexes-of-reads.ts';
 import type { Migration } from './migration.ts';
 
 /** Every migration, in version order. */
@@ -186,4 +187,5 @@ export const MIGRATIONS: readonly Migration[] = [
   migration090CloseAbandonedShifts,
   migration091LabelsOfMovedUnits,
   migration092PrintedLabelIndex,
+  migration093IndexesOfReads,
 ];
