@@ -17,7 +17,7 @@ import {
 } from '#tests/support/printers';
 import { expectRefusal } from '#tests/support/refusals';
 import { aSale, rowOf } from '#tests/support/sales';
-import { inventory } from '#tests/support/stock';
+import { batchOf, inventory } from '#tests/support/stock';
 import { useShop } from '#tests/support/shop';
 import { requireJob } from './job-rows.ts';
 import { labelData } from './label-data.ts';
@@ -231,6 +231,17 @@ it('searches the labels whose first print is done, newest purchase first', async
   expect(labelService().search(older.purchaseNumber)).toMatchObject([
     { source_type: 'PURCHASE', source_id: older.id, supplier_line_number: 1, original_print_copies: 1 },
   ]);
+});
+
+it('finds a garment by its purchase after its lost label was replaced', async () => {
+  const { sku } = aProduct();
+  const { purchaseNumber } = aVerifiedPurchase({ lines: [{ sku }] });
+  await printLabels();
+  const batch = batchOf(sku);
+  const lost = inventory().replaceLostLabels({ ...batch, purchasePrice: batch.purchaseCost, copies: 1 });
+  await printLabels(lost.jobIds);
+
+  expect(labelService().search(purchaseNumber)).toMatchObject([{ barcode: itemsOf(sku)[0]?.barcode }]);
 });
 
 it('chooses the unit for a duplicate of a shared barcode that the till sells next', async () => {

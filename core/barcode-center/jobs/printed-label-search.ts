@@ -84,7 +84,8 @@ const printedLabelsSql = (...conditions: string[]) => `
     FROM print_history initial
     JOIN barcode_print_jobs initial_job ON initial_job.id = initial.print_job_id
     WHERE initial.barcode_id = barcode.id AND ${initialPrintSql('initial', 'initial_job')}
-    ORDER BY initial.printed_at DESC, initial.id DESC
+    -- A replaced or corrected label does not name the purchase.
+    ORDER BY initial_job.source IN ('SHARED_LABEL', 'MANUAL'), initial.printed_at DESC, initial.id DESC
     LIMIT 1
   )
   JOIN barcode_print_jobs job ON job.id = history.print_job_id
