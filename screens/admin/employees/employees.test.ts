@@ -1,6 +1,7 @@
 import { openWindow, overtaken } from '#tests/support/screens';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { DesktopBridge } from '#common/bridge/desktop-bridge';
+import { localDate } from '#common/local-date';
 import { PAY_HAS_CHANGED } from '#common/staff/payroll';
 import { chooseMode } from '#tests/support/network';
 import { useShop } from '#tests/support/shop';
@@ -340,6 +341,21 @@ test('a new status leaves the remark that someone else gave the day', async () =
   attendance.attendanceDraft.remarks.set('Called');
   await attendance.saveDay();
   expect(attendance.attendance()).toMatchObject([{ status: 'ABSENT', remarks: 'Called' }]);
+});
+
+test('a status that was chosen before the date holds for that date', async () => {
+  const { id: employeeId } = hireEmployee();
+  const month = localDate().slice(0, 7);
+  await shop.bridge.employee.saveAttendance({ employeeId, date: `${month}-02`, status: 'ABSENT' });
+  const { store, detail, attendance } = await openScreen();
+  store.open(store.matches()[0] ?? expect.unreachable());
+  await detail.setTab('ATTENDANCE');
+
+  attendance.attendanceDraft.date.set(`${month}-01`);
+  attendance.attendanceDraft.status.set('WEEK_OFF');
+  attendance.attendanceDraft.date.set(`${month}-02`);
+  await attendance.saveDay();
+  expect(attendance.attendance()).toMatchObject([{ date: `${month}-02`, status: 'WEEK_OFF' }]);
 });
 
 test('an absence of a month that is not shown stays until another status is chosen', async () => {

@@ -33,7 +33,13 @@ export class AttendanceStore {
     const date = this.typed.date();
     return attendance && date.startsWith(month) ? (statusOn(date, attendance) ?? 'PRESENT') : '';
   });
-  readonly attendanceDraft = { ...this.typed, status: linkedSignal(this.shownStatus) };
+  /** Stays as chosen over a change of the date, until it is saved or another employee opens. */
+  private readonly status = linkedSignal<{ employee: unknown; shown: AttendanceStatus | '' }, AttendanceStatus | ''>({
+    source: () => ({ employee: this.detail.employee(), shown: this.shownStatus() }),
+    computation: ({ employee, shown }, before) =>
+      before && before.source.employee === employee && before.value !== before.source.shown ? before.value : shown,
+  });
+  readonly attendanceDraft = { ...this.typed, status: this.status };
   readonly sessionDraft = signal(draftOf(EMPTY_SESSION));
   /** The day whose session editor is open. */
   readonly sessionAttendanceId = signal('');
