@@ -122,6 +122,28 @@ test('Enter presses the button that has the focus in a dialog of the till', asyn
   await expect(page.getByRole('heading', { name: 'Confirm Cash In' })).toBeVisible();
 });
 
+test('Space presses the button that somebody went to at the till, and pays nothing', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  const till = await openTill(page, computer);
+  await till.add(...(await stockUnits(computer, 'Saree', 950, 1)));
+  await till.press('F6');
+  await button(page, '₹ Discount').press('Space');
+  await field(page, 'Adjustment value').pressSequentially('100', { delay: FINGER_MS });
+  await till.press('Enter');
+  await expect(till.payable).toHaveText('₹850.00');
+
+  const payment = till.dialog('Payment');
+  await till.press('Space', 'ArrowDown', 'Enter');
+  await payment.getByRole('button', { name: 'Split Cash + UPI' }).press('Space');
+  await expect(payment).toContainText('Split Payment Details');
+  await payment.getByRole('button', { name: 'Cancel' }).press('Space');
+  await expect(payment).toBeHidden();
+  await till.press('Delete', 'Space');
+  await till.dialog('Remove selected item?').getByRole('button', { name: 'Cancel' }).press('Space');
+  await expect(till.lines).toHaveCount(1);
+  expect(await billsOf(computer)).toEqual([]);
+});
+
 test('a held Backspace stops at the empty field, and marked text opens no row', async ({ page, computer }) => {
   await setUpComputer(computer);
   await seedMaster(computer, 'CATEGORY', 'Kurtas');

@@ -245,7 +245,7 @@ test('a held key is no scan, and no key acts behind Edit Bill', async ({ page, c
   const till = await openTill(page, computer);
   await till.add(...(await stockUnits(computer, 'Cap', 100, 1)));
 
-  await till.press('F4', 'Tab', 'Space', 'F8', 'Control+t');
+  await till.press('F4', 'F8', 'Control+t');
   await expect(page.locator('app-dialog')).toHaveText(/Edit completed bill/);
   await till.press('Escape', 'F6');
   await till.burst('11111111\n', { autoRepeat: true });

@@ -73,7 +73,8 @@ export class LineEditing {
       this.leaveOff(scan);
     } else if (this.store.selectedLine()) {
       this.removeConfirmationVisible.set(true);
-      this.focus.moveTo('pos-remove-line');
+      // Not to "Remove": a Space that follows was meant for the payment.
+      this.focus.focusScan();
     }
   }
 

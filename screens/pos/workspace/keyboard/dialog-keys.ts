@@ -23,17 +23,17 @@ interface DialogRule {
 }
 
 /**
- * Whoever has gone to "Cancel" or "Back" with Tab means that button, and not what Enter otherwise confirms. A choice
- * that was clicked last, such as "Cash In", has been made.
+ * Whoever has gone to "Cancel" or "Back" with Tab means that button, and not what the key otherwise does. A choice that
+ * was clicked last, such as "Cash In", has been made.
  */
-function isEnterOnButton({ key, target }: KeyPress): boolean {
-  return key === 'Enter' && target?.matches('button:not([aria-pressed="true"])') === true;
+function pressesButton({ key, target }: KeyPress): boolean {
+  return (key === 'Enter' || key === ' ') && target?.matches('button:not([aria-pressed="true"])') === true;
 }
 
 /** A dialog that answers to Escape and perhaps Enter. The till's other keys do nothing while it is open. */
 function plainDialog(isOpen: () => unknown, escape: KeyEffect, enter?: KeyEffect): DialogRule {
   const effectOf = (press: KeyPress) => {
-    if (isEnterOnButton(press)) {
+    if (pressesButton(press)) {
       return undefined;
     }
     if (press.key === 'Escape' || press.key === 'Enter') {
@@ -152,7 +152,7 @@ export class DialogKeys {
       return () => this.exchange.closeExchange();
     }
     // Without goods to return, the focus waits on "Cancel", and the Enter behind a typed code may come late.
-    if (isEnterOnButton(press) && this.choices.exchangeSelectedTotal() > 0) {
+    if (pressesButton(press) && (key === ' ' || this.choices.exchangeSelectedTotal() > 0)) {
       return undefined;
     }
     // The settlement needs the arrows and Space, but has no use for Enter.

@@ -1,7 +1,11 @@
 import { PAYMENT_MODES } from '#common/sales/bill';
-import { MODE_TABLE, UPI_METHODS } from '../payment/mode-table';
+import { COMPLETE_BUTTON, MODE_TABLE, UPI_METHODS } from '../payment/mode-table';
 import type { PaymentFlow } from '../payment/payment-flow';
 import { arrowStep, isTillKey, type KeyEffect, type KeyPress, NOTHING } from './key-press';
+
+const CHOOSING = '[aria-modal] button';
+/** Somebody has gone there. A UPI method and "Complete & Print" get the focus by themselves. */
+const PAYING = `[type="checkbox"], button:not(#${COMPLETE_BUTTON}, #${MODE_TABLE.UPI.firstControl} > [id])`;
 
 export function paymentKeyEffect(payment: PaymentFlow, press: KeyPress): KeyEffect {
   const step = arrowStep(press);
@@ -19,7 +23,7 @@ export function paymentKeyEffect(payment: PaymentFlow, press: KeyPress): KeyEffe
     return () => payment.selectPaymentOption();
   }
   if (press.key === ' ') {
-    const pressesControl = press.target?.matches(isChoosingMode ? '[aria-modal] button' : '[type="checkbox"]');
+    const pressesControl = press.target?.matches(isChoosingMode ? CHOOSING : PAYING);
     return pressesControl ? undefined : () => payment.completePayment();
   }
   return isTillKey(press) ? NOTHING : undefined;
