@@ -32,6 +32,7 @@ test('a supplier is created with an opening balance and paid in part', async ({ 
   await page.getByRole('button', { name: 'Confirm Payment' }).click();
   await expect(page.getByRole('alert')).toHaveText('Payment cannot exceed the outstanding balance of ₹1,500.00.');
   await page.getByLabel('Payment Amount').fill('500');
+  await page.getByLabel('Payment Amount').press('Enter');
   await page.getByLabel('Payment Mode').selectOption('UPI');
   await page.getByRole('button', { name: 'Choose PDF / Image' }).click();
   await answerFileDialog(page, 'Select supplier payment reference', receipt);
