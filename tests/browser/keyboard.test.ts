@@ -58,6 +58,18 @@ test('a dialog takes the focus to its first free field', async ({ page, computer
   await expect(field(page, 'Qty')).toHaveValue('7');
 });
 
+test('the focus stays in a drawer whose row is deleted', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  await seedMaster(computer, 'COLOR', 'Blue');
+  await signInAsAdministrator(page, computer, '/masters');
+  await page.getByRole('region', { name: 'Colors' }).getByRole('button', { name: 'Manage' }).click();
+  await button(page, 'Delete Blue').press('Enter');
+  await button(page, 'Delete').click();
+  await expect(page.getByText('Color deleted successfully.')).toBeVisible();
+  await pressKeys(page, 'Tab');
+  await expect(page.locator('app-drawer :focus')).toHaveCount(1);
+});
+
 test('Tab leaves a tree of labels, and the focus outlives a print', async ({ page, computer }) => {
   const room = await StockRoom.open(computer);
   await room.openingStock(await room.product('Kurta'), 60);

@@ -53,12 +53,15 @@ export class ModalStack {
     }
   }
 
-  /** A screen that has already placed the focus itself is left alone. */
+  /** A screen that has already placed the focus itself is left alone. The opener may be gone with its row. */
   private handFocusBack(opener: Element | null): void {
     if (opener instanceof HTMLElement && document.activeElement === document.body) {
       opener.focus({ preventScroll: true });
       if (opener.matches(':disabled')) {
         focusNextControl(opener);
+      } else if (!opener.isConnected) {
+        const frame = (this.top?.element ?? document).querySelector<HTMLElement>('[aria-modal], main');
+        frame?.focus({ preventScroll: true });
       }
     }
   }
