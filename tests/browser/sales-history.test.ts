@@ -135,6 +135,9 @@ test('the keyboard reprints and opens a bill, whose credit leads on to the next'
 
   await signInAsAdministrator(page, computer, '/sales');
   await expect(billRows(page)).toHaveCount(2);
+  await billRows(page).last().focus();
+  await expect(billRows(page).last(), 'what Ctrl+P prints').toHaveAttribute('aria-current', 'true');
+  await billRows(page).first().focus();
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('ArrowDown');
   await page.keyboard.press('Control+P');
