@@ -361,6 +361,7 @@ test('a new record whose answer was lost is listed once its form is cancelled', 
     await record.fill(page);
     await loseAnswer(page, answerTo, record);
     await button(page, 'Cancel').click();
+    await button(page, 'Leave').click();
     await expect(page.getByRole('row', { name: listed })).toBeVisible();
   }
 });

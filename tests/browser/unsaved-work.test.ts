@@ -108,6 +108,7 @@ test('what was typed is not dropped by a way back within the page', async ({ pag
   };
   const cases: [route: string, open: () => Promise<void>, label: string, leave: () => Promise<void>][] = [
     ['/employees', press('+ New Employee'), 'Name', press('Back to employees')],
+    ['/employees', press('+ New Employee'), 'Name', press('Cancel')],
     ['/employees', openAdvances, 'Reason', openPage('Dashboard')],
     ['/employees', press('+ New Employee'), 'Name', openPage('Employees')],
     ['/employees', openAdvances, 'Reason', press('Edit Employee')],

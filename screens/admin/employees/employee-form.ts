@@ -1,4 +1,4 @@
-import { Component, inject, input } from '@angular/core';
+import { Component, inject, input, output } from '@angular/core';
 import { DatePicker } from '#screens/shared/ui/date-picker';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import type { EmployeeDraft } from './employee-draft';
@@ -15,6 +15,7 @@ import { EmployeesStore } from './employees-store';
 })
 export class EmployeeForm {
   readonly draft = input.required<EmployeeDraft>();
+  readonly cancelled = output();
 
   protected readonly store = inject(EmployeesStore);
   protected readonly permissions = inject(EmployeePermissions);
