@@ -341,6 +341,7 @@ test('a new status leaves the remark that someone else gave the day', async () =
   attendance.attendanceDraft.remarks.set('Called');
   await attendance.saveDay();
   expect(attendance.attendance()).toMatchObject([{ status: 'ABSENT', remarks: 'Called' }]);
+  expect(attendance.attendanceDraft.remarks(), 'for the next day').toBe('');
 });
 
 test('a status that was chosen before the date holds for that date', async () => {

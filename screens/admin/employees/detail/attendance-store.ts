@@ -22,8 +22,6 @@ const EMPTY_SESSION: SessionValues = { inTime: '', outTime: '', breakMinutes: 0 
 @Injectable()
 export class AttendanceStore {
   private readonly detail = inject(EmployeeDetailStore);
-  /** The form keeps what was saved last. */
-  private saved: Partial<DayValues> = {};
 
   readonly attendance = computed(() => this.detail.data().attendance ?? []);
   private readonly typed = linkedDraft<DayValues>(this.detail.employee, () => ({ date: localDate(), remarks: '' }));
@@ -45,10 +43,9 @@ export class AttendanceStore {
   readonly sessionAttendanceId = signal('');
 
   isUnsaved(): boolean {
-    const day = valuesOf(this.typed);
     const session = this.sessionAttendanceId() ? valuesOf(this.sessionDraft()) : EMPTY_SESSION;
     return (
-      (day.remarks !== '' && isChanged(this.saved, day)) ||
+      this.typed.remarks() !== '' ||
       this.attendanceDraft.status() !== this.shownStatus() ||
       isChanged(EMPTY_SESSION, session)
     );
@@ -74,7 +71,8 @@ export class AttendanceStore {
         verificationMethod: 'MANUAL',
         manuallyAdjusted: true,
       });
-      this.saved = { date, remarks };
+      // Or the next day would get it, too.
+      this.typed.remarks.set('');
       this.attendanceDraft.status.set(this.shownStatus());
     });
   }
