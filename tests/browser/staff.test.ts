@@ -92,8 +92,10 @@ test('absences and an advance lower the salary, which a double click pays once a
   await openTab('Salary');
   await page.getByLabel('Salary Month').fill('2026-06');
   await expect(page.getByRole('group', { name: 'Net' })).toContainText('₹27,000.00');
-  await button('Record Payment').click();
+  await button('Record Payment').press('Enter');
   await expect(page.getByRole('row', { name: /June 2026/ })).toBeVisible();
+  await page.keyboard.press('Enter');
+  await button('Record Payment').hover();
   // The second half of a double click, landing after the core has answered the first.
   await expect(button('Record Payment')).toBeEnabled();
   await page.mouse.down({ clickCount: 2 });
