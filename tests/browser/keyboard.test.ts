@@ -39,6 +39,9 @@ test('a screen that was just opened scrolls, and a list changes by an arrow key'
   await pressKeys(page, 'End');
   await expect.poll(() => settings.evaluate((content) => content.scrollTop)).toBeGreaterThan(0);
 
+  await openRoute(page, '/sales');
+  await field(page, 'Date range').press('ArrowDown');
+  await expect(field(page, 'Date range')).toHaveValue('YESTERDAY');
   await openRoute(page, '/products/new');
   await field(page, 'Product type').press('ArrowDown');
   await expect(field(page, 'Product type')).toHaveValue('VARIANT');

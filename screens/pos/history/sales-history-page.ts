@@ -61,6 +61,8 @@ export class SalesHistoryPage {
       this.filterBar().focusSearch();
     } else if (command === 'p' && selected && this.reprints.canReprint()) {
       void this.reprints.reprint(selected.id.replace(RETURN_ROW_PREFIX, ''));
+    } else if (target.matches('select')) {
+      return;
     } else if (event.key === 'ArrowDown' || event.key === 'ArrowUp') {
       this.moveSelection(event.key === 'ArrowDown' ? 1 : -1, target.matches('tr'));
     } else if (event.key === 'Enter' && !target.closest(HAS_OWN_ENTER)) {
