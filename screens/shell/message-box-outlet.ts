@@ -5,6 +5,7 @@ import { EmployeeSessionStore } from '#screens/shared/session/employee-session-s
 import { Button } from '#screens/shared/ui/button';
 import { Autofocus } from '#screens/shared/ui/focus';
 import { Icon } from '#screens/shared/ui/icon';
+import { DOUBLE_PRESS } from '#screens/shared/ui/single-press';
 import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
 import { isLockKey } from './lock/lock-store';
 
@@ -41,9 +42,11 @@ export class MessageBoxOutlet {
       return;
     }
     event.stopImmediatePropagation();
-    // An Enter still held from opening the box must not answer it, and a till key must not reach the browser.
+    // The Enter that opened the box must not answer it when it is held, or pressed twice before anybody has read what is
+    // lost. A till key must not reach the browser.
     const isHeldEnter = event.key === 'Enter' && event.repeat;
-    const isTyped = box.ignoresTyping === true && [' ', 'Enter'].includes(event.key);
+    const isUnread = box.danger === true && box.kind === 'confirm' && event.timeStamp - box.askedAt < DOUBLE_PRESS;
+    const isTyped = (box.ignoresTyping === true || isUnread) && [' ', 'Enter'].includes(event.key);
     if (isHeldEnter || isTyped || /^F\d+$/.test(event.key)) {
       event.preventDefault();
     }

@@ -605,7 +605,7 @@ test('a cashier pays and cancels slips while others are sent', async ({ page, co
   const showQueue = await reloaded;
   const cancelled = answerTo('pos:cancel-sale');
   await action('Cancel Bill').click();
-  await till.press('Enter');
+  await page.getByRole('button', { name: 'Yes' }).click();
   const finishCancelling = await cancelled;
   await till.enter(paid.invoiceNumber);
   await action('Payment').click({ force: true });

@@ -156,7 +156,9 @@ test('the back button and Settings ask once about a form that shares the address
   await openRoute(page, '/employees');
   await button(page, '+ New Employee').click();
   await field(page, 'Name').fill('Asha');
-  await page.getByRole('navigation').getByRole('link', { name: 'Settings' }).click();
+  await page.getByRole('navigation').getByRole('link', { name: 'Settings' }).press('Enter');
+  await button(page, 'Leave').press('Enter');
+  await expect(field(page, 'Name'), 'a second Enter, before the question is read').toHaveValue('Asha');
   await button(page, 'Leave').click();
   await expect(page).toHaveURL(/shop-profile$/);
 });

@@ -12,6 +12,8 @@ export interface MessageBoxOptions {
 
 export interface MessageBox extends MessageBoxOptions {
   id: number;
+  /** On the clock of the window's events. */
+  askedAt: number;
   kind: 'alert' | 'confirm' | 'prompt';
   message: string;
   defaultAnswer: string;
@@ -50,11 +52,12 @@ export class MessageBoxes {
     }
   }
 
-  private show(content: Omit<MessageBox, 'id' | 'answer'>): Promise<string | null> {
+  private show(content: Omit<MessageBox, 'id' | 'askedAt' | 'answer'>): Promise<string | null> {
     return new Promise((resolve) => {
       const box: MessageBox = {
         ...content,
         id: ++this.shownCount,
+        askedAt: performance.now(),
         answer: (text) => {
           this.queue.update((boxes) => boxes.filter((other) => other !== box));
           resolve(text);

@@ -1,7 +1,7 @@
 import { ElementRef, inject } from '@angular/core';
 
 /** In milliseconds, as long as a double click may take. */
-const DOUBLE_PRESS = 500;
+export const DOUBLE_PRESS = 500;
 
 /**
  * Makes the calling button count a double click, or a key that is pressed twice or held down, as one press, and take none
