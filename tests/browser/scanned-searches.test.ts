@@ -50,4 +50,10 @@ test('a scan replaces the text of a search field, and presses no button', async 
   await expect(page.getByRole('cell', { name: 'Inactive' })).toBeVisible();
   await expect(field(page, 'Search records')).toHaveValue(second?.barcode ?? '');
   expect(await computer.bridge.products.getById(product.id)).toMatchObject({ isActive: false });
+
+  await button(page, 'New Product').click();
+  await field(page, 'Purchase').fill('250');
+  await till.burst(`${first?.barcode}\n`);
+  await expect(till.scanWarning).toBeVisible();
+  await expect(field(page, 'Purchase')).toHaveValue('250');
 });

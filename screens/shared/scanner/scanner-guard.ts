@@ -41,8 +41,9 @@ export interface WaitingScreen {
  * confirms nothing.
  * A field that is meant for a barcode or a reference says so with `data-takes-scans`. It is filled with the code, and
  * hears the event `scan`. With the value "anywhere" it also takes what is scanned while another control of its dialog
- * or page has the focus. Without such a field a dialog takes no scan, and a page takes it as typing. While an element
- * with `data-refuses-scans` is shown, a scan changes nothing in the whole window.
+ * or page has the focus. Without such a field a dialog takes no scan. A page takes it as typing, but not in a number,
+ * where it would be a quantity or a price. While an element with `data-refuses-scans` is shown, a scan changes nothing in
+ * the whole window.
  * The guard must be the window's first listener.
  */
 @Injectable({ providedIn: 'root' })
@@ -88,7 +89,8 @@ export class ScannerGuard {
     if (focused?.matches(TAKES_SCANS)) {
       return focused;
     }
-    return (dialog ?? document).querySelector<HTMLInputElement>(TAKES_ANYWHERE) ?? (dialog ? null : focused);
+    const typedInto = dialog || focused?.matches(NUMBER_FIELD) ? null : focused;
+    return (dialog ?? document).querySelector<HTMLInputElement>(TAKES_ANYWHERE) ?? typedInto;
   }
 
   private hear(event: KeyboardEvent): void {
