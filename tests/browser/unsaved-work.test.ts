@@ -113,6 +113,7 @@ test('what was typed is not dropped by a way back within the page', async ({ pag
     ['/employees', press('+ New Employee'), 'Name', openPage('Employees')],
     ['/employees', openAdvances, 'Reason', press('Edit Employee')],
     ['/expenses', press('+ New Expense'), 'Notes', press('Back to expenses')],
+    ['/expenses', press('+ New Expense'), 'Notes', press('Cancel')],
     ['/expenses', press('+ New Expense'), 'Notes', openPage('Expenses')],
     ['/employees', openAdvances, 'Reason', press('Attendance Entry')],
     ['/masters', openBrand, 'Brand name', () => page.keyboard.press('Escape')],
