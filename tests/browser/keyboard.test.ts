@@ -9,13 +9,13 @@ import { billsOf, openTill, stockUnits } from '../support/till.ts';
 
 test('a purchase is entered without a mouse', async ({ page, computer }) => {
   await setUpComputer(computer);
-  await computer.bridge.suppliers.create({ supplierName: 'Surat Weaves' });
-  await computer.bridge.suppliers.create({ supplierName: 'Jaipur Prints' });
+  await computer.bridge.suppliers.create({ supplierName: 'Bombay Textiles' });
+  await computer.bridge.suppliers.create({ supplierName: 'Om Creations' });
   await signInAsAdministrator(page, computer, '/purchases/new');
   const type = (text: string) => page.keyboard.type(text, { delay: FINGER_MS });
 
   await field(page, 'Supplier').focus();
-  await type('jaip');
+  await type('om');
   await pressKeys(page, 'Tab');
   await page.locator('app-expense-type-picker').getByRole('button').press('Enter');
   await type('pack');
@@ -25,7 +25,7 @@ test('a purchase is entered without a mouse', async ({ page, computer }) => {
 
   await pressKeys(page, 'Control+s');
   await expect(page).toHaveURL(/edit$/);
-  const saved = { supplierName: 'Jaipur Prints', expenses: [{ expenseTypeName: 'Packing', value: 70 }] };
+  const saved = { supplierName: 'Om Creations', expenses: [{ expenseTypeName: 'Packing', value: 70 }] };
   expect(await computer.bridge.purchases.search()).toMatchObject([saved]);
 });
 

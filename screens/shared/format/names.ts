@@ -19,6 +19,16 @@ export function includesName(names: readonly Name[], name: Name): boolean {
   return names.some((candidate) => sameName(candidate, name));
 }
 
+/** With a blank before each word, so that a part of it that begins with one begins a word. */
+function inWords(name: string): string {
+  return ` ${wordsOf(name).join(' ')}`;
+}
+
+/** "om" is in "Om Creations", but not in "Bombay Textiles". */
+export function hasWordsFrom(name: string, text: string): boolean {
+  return inWords(name).includes(inWords(text));
+}
+
 /** Each name once, trimmed and as it was first written. Empty ones are dropped. */
 export function uniqueNames(names: readonly Name[]): string[] {
   const firstForms = new Map<string, string>();
@@ -43,7 +53,6 @@ interface Found {
 
 /** Enter takes the first one: whoever types "hand" looks for "Hand Kerchief" rather than "Chanderi Saree". */
 export function namedFirst<Item extends Found>(items: readonly Item[], text: string): Item[] {
-  const inWords = (name: string) => ` ${wordsOf(name).join(' ')}`;
   const typed = inWords(text);
   const placeOf = ({ productName, sizeName }: Found) => {
     const name = inWords(productName);

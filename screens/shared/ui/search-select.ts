@@ -10,7 +10,8 @@ import {
   viewChild,
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
-import { NzSelectComponent } from 'ng-zorro-antd/select';
+import { type NzFilterOptionType, NzSelectComponent } from 'ng-zorro-antd/select';
+import { hasWordsFrom } from '../format/names';
 import type { Option } from './option';
 
 /** A drop-down for long lists, narrowed by typing. Put it in an `app-field`; a short list is a native select. */
@@ -22,6 +23,7 @@ import type { Option } from './option';
       nzShowSearch
       nzNotFoundContent="No matches found"
       [nzOptions]="kitOptions()"
+      [nzFilterOption]="isMeant"
       [nzPlaceHolder]="placeholder()"
       [nzAllowClear]="clearable()"
       [nzDisabled]="disabled()"
@@ -49,6 +51,8 @@ export class SearchSelect<Value> {
       label: note === undefined ? label : `${label} · ${note}`,
     })),
   );
+  /** Enter and Tab take the first one that is listed. */
+  protected readonly isMeant: NzFilterOptionType = (text, { nzLabel }) => hasWordsFrom(String(nzLabel), text);
   private readonly kit = viewChild.required(NzSelectComponent);
 
   constructor() {
