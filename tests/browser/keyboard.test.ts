@@ -137,7 +137,10 @@ test('Enter presses the button that has the focus in a dialog of the till', asyn
   await expect(page.getByRole('heading', { name: 'Confirm Cash In' })).toBeVisible();
 });
 
-test('Space presses the button that somebody went to at the till, and pays nothing', async ({ page, computer }) => {
+test('Space presses the button that somebody went to at the till, or completes the payment', async ({
+  page,
+  computer,
+}) => {
   await setUpComputer(computer);
   const till = await openTill(page, computer);
   await till.add(...(await stockUnits(computer, 'Saree', 950, 1)));
@@ -157,6 +160,10 @@ test('Space presses the button that somebody went to at the till, and pays nothi
   await till.dialog('Remove selected item?').getByRole('button', { name: 'Cancel' }).press('Space');
   await expect(till.lines).toHaveCount(1);
   expect(await billsOf(computer)).toEqual([]);
+
+  await till.press('Space', 'Enter', 'Tab', 'Space');
+  await expect(till.lines).toHaveCount(0);
+  expect(await billsOf(computer)).toMatchObject([{ payment_mode: 'CASH' }]);
 });
 
 test('a held Backspace stops at the empty field, and marked text opens no row', async ({ page, computer }) => {

@@ -235,7 +235,7 @@ test('a bill goes from the billing counter to the cashier, who takes cash and UP
   await till.press('F8', 'Control+6');
   await page.keyboard.type('400');
   await expect(page.getByRole('button', { name: 'Complete & Print' })).toBeDisabled();
-  await till.press('Tab', 'Space', 'Space');
+  await till.press('Tab', 'Space', 'Tab', 'Space');
 
   await expect(till.status).toContainText(`${bill?.invoiceNumber} paid successfully. ${PRINT_FAILED}`);
   await expect(page.getByText('Ready to Scan Bill')).toBeVisible();

@@ -152,7 +152,7 @@ export class DialogKeys {
       return () => this.exchange.closeExchange();
     }
     // Without goods to return, the focus waits on "Cancel", and the Enter behind a typed code may come late.
-    if (pressesButton(press) && (key === ' ' || this.choices.exchangeSelectedTotal() > 0)) {
+    if (pressesButton(press) && this.choices.exchangeSelectedTotal() > 0) {
       return undefined;
     }
     // The settlement needs the arrows and Space, but has no use for Enter.

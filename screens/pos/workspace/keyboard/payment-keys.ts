@@ -1,11 +1,7 @@
 import { PAYMENT_MODES } from '#common/sales/bill';
-import { COMPLETE_BUTTON, MODE_TABLE, UPI_METHODS } from '../payment/mode-table';
+import { MODE_TABLE, UPI_METHODS } from '../payment/mode-table';
 import type { PaymentFlow } from '../payment/payment-flow';
 import { arrowStep, isTillKey, type KeyEffect, type KeyPress, NOTHING } from './key-press';
-
-const CHOOSING = '[aria-modal] button';
-/** Somebody has gone there. A UPI method and "Complete & Print" get the focus by themselves. */
-const PAYING = `[type="checkbox"], button:not(#${COMPLETE_BUTTON}, #${MODE_TABLE.UPI.firstControl} > [id])`;
 
 export function paymentKeyEffect(payment: PaymentFlow, press: KeyPress): KeyEffect {
   const step = arrowStep(press);
@@ -23,7 +19,10 @@ export function paymentKeyEffect(payment: PaymentFlow, press: KeyPress): KeyEffe
     return () => payment.selectPaymentOption();
   }
   if (press.key === ' ') {
-    const pressesControl = press.target?.matches(isChoosingMode ? CHOOSING : PAYING);
+    // The buttons with an id are those that may get the focus by themselves: behind them Space completes the payment.
+    const pressesControl = press.target?.matches(
+      isChoosingMode ? '[aria-modal] button' : '[type="checkbox"], button:not([id])',
+    );
     return pressesControl ? undefined : () => payment.completePayment();
   }
   return isTillKey(press) ? NOTHING : undefined;
