@@ -173,15 +173,15 @@ test('a held Backspace stops at the empty field, and marked text opens no row', 
   await signInAsAdministrator(page, computer, '/products');
 
   const name = page.getByRole('cell').getByText('Cotton Shirt');
-  const dragOverName = async (distance: number) => {
+  const dragOverName = async (distance: number, slip = 0) => {
     const { x, y, height } = (await name.boundingBox()) ?? { x: 0, y: 0, height: 0 };
     await page.mouse.move(x + 1, y + height / 2);
     await page.mouse.down();
-    await page.mouse.move(x + 1 + distance, y + height / 2, { steps: 4 });
+    await page.mouse.move(x + 1 + distance, y + height / 2 + slip, { steps: 4 });
     await page.mouse.up();
   };
   // A hurried click.
-  await dragOverName(8);
+  await dragOverName(8, 9);
   await expect(page).toHaveURL(/products\/./);
   await page.goBack();
   await dragOverName(60);

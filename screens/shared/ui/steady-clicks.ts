@@ -2,8 +2,8 @@ const CLICKABLE = 'button, a, label';
 const FIELDS = 'input, select, textarea';
 /** How far a hand moves the pointer, in pixels, while it presses and lets go. */
 const STILL = 4;
-/** In characters. A hurried click on a row marks one or two, which nobody copies. */
-const SHORTEST_MARK = 3;
+/** How far along a line it goes to mark a text. A hurried click slips less far, but may slip down, which marks much. */
+const MARKING = 16;
 
 /**
  * A field that is left may show or drop a message, which moves what stands below it. A button there has then gone from
@@ -43,21 +43,16 @@ export function clickWhatWasPressed(): void {
   document.body.addEventListener(
     'click',
     (event) => {
-      const { target, detail, x, y } = event;
-      const isDrag = press && detail > 0 && Math.hypot(x - press.x, y - press.y) > STILL;
+      const { target, detail, x } = event;
+      const isDrag = press && detail > 0 && Math.abs(x - press.x) > MARKING;
       const isOnText = target instanceof Element && !target.closest(`${CLICKABLE}, ${FIELDS}`);
-      if (isDrag && isOnText && hasMarkedText()) {
+      // The text that a field holds selected does not count: a day may be clicked for it in the calendar.
+      if (isDrag && isOnText && getSelection()?.isCollapsed === false) {
         event.stopPropagation();
       }
     },
     { capture: true },
   );
-}
-
-/** The text that a field holds selected does not count: a day may be clicked for it in the calendar. */
-function hasMarkedText(): boolean {
-  const selection = getSelection();
-  return selection?.isCollapsed === false && selection.toString().length >= SHORTEST_MARK;
 }
 
 /** Not when it is gone, or a dialog has come up before it. */
