@@ -82,6 +82,7 @@ test('absences and an advance lower the salary, which a double click pays once a
   await page.getByLabel('Break min').fill('30');
   await button('Save Session').click();
   await expect(page.getByRole('row', { name: /22:00 → 02:00/ })).toContainText('3h 30m');
+  await expect(button('+ In/Out').first(), 'not beside the session of another day').toBeFocused();
 
   await openTab('Advance / Loan');
   await page.getByLabel('Amount').fill('5000');
