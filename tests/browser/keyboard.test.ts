@@ -59,6 +59,14 @@ test('a dialog takes the focus to its first free field', async ({ page, computer
   await expect(field(page, 'Qty')).toBeFocused();
   await page.keyboard.type('7');
   await expect(field(page, 'Qty')).toHaveValue('7');
+  await button(page, 'Cancel').click();
+
+  await openRoute(page, '/purchases/new');
+  await field(page, 'Add product').pressSequentially('polo', { delay: FINGER_MS });
+  await pressKeys(page, 'Enter', 'Control+s');
+  await expect(page.getByRole('alert')).toBeVisible();
+  await button(page, 'Select Variants').press('Enter');
+  await expect(field(page, 'Qty')).toBeFocused();
 });
 
 test('the focus stays in a drawer whose row is deleted', async ({ page, computer }) => {

@@ -71,6 +71,8 @@ export class VariantEditorStore {
 
   openVariantEditor({ id, productId, variants }: DraftLine): void {
     const skus = this.lists.product(productId)?.skus ?? [];
+    // An earlier failure would take the focus, and with it what is typed for the first fields.
+    this.feedback.clear();
     this.state.set({
       ...chosenFor(variants, skus),
       opening: Symbol(),
