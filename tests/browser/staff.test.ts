@@ -77,8 +77,10 @@ test('absences and an advance lower the salary, which a double click pays once a
   await openTab('Attendance');
   await button('Add / Update Day').click();
   await button('+ In/Out').first().click();
-  await page.getByLabel('In time').fill('22:00');
-  await page.getByLabel('Out time').fill('02:00');
+  await page.getByLabel('In time').focus();
+  await page.keyboard.type('1000P');
+  await page.keyboard.press('Tab');
+  await page.keyboard.type('0200A');
   await page.getByLabel('Break min').fill('30');
   await button('Save Session').click();
   await expect(page.getByRole('row', { name: /22:00 → 02:00/ })).toContainText('3h 30m');
