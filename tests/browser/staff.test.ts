@@ -97,6 +97,7 @@ test('absences and an advance lower the salary, which a double click pays once a
   await expect(page.getByRole('group', { name: 'Net' })).toContainText('₹27,000.00');
   await button('Record Payment').press('Enter');
   await expect(page.getByRole('row', { name: /June 2026/ })).toBeVisible();
+  await page.waitForTimeout(600);
   await page.keyboard.press('Enter');
   await button('Record Payment').hover();
   // The second half of a double click, landing after the core has answered the first.

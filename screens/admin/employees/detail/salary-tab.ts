@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { formatMinutes } from '#screens/shared/format/dates';
 import { UI_KIT } from '#screens/shared/ui-kit';
+import { focusAndSelect, injectAfterRender } from '#screens/shared/ui/focus';
 import { EmployeePermissions } from '../employee-permissions';
 import { EmployeeDetailStore } from './employee-detail-store';
 import { SalaryStore } from './salary-store';
@@ -28,4 +29,11 @@ export class SalaryTab {
   protected readonly permissions = inject(EmployeePermissions);
   protected readonly minutes = formatMinutes;
   protected readonly paymentModes = ['CASH', 'UPI', 'BANK', 'OTHER'];
+  private readonly afterRender = injectAfterRender();
+
+  /** The fields hold the rest of the pay by then, which a second Enter on the button would pay as well. */
+  protected async recordPayment(fields: HTMLElement): Promise<void> {
+    await this.store.recordPayment();
+    this.afterRender(() => focusAndSelect(fields));
+  }
 }
