@@ -156,6 +156,18 @@ test('a scan is neither a quantity, a price, a PIN nor the name of a folder', as
   expect(await move).toMatchObject({ cancelled: true });
 });
 
+test('mouse, keys and scanner share a bill', async ({ page, computer }) => {
+  const [kurta] = await stockUnits(computer, 'Kurta', 899);
+  await stockUnits(computer, 'Polo Red', 449, 4);
+  const till = await openTill(page, computer);
+  await till.add(kurta);
+
+  await page.getByLabel('Qty', { exact: true }).click();
+  await till.press('2', ...'polo');
+  await page.getByRole('option', { name: 'Polo Red' }).click();
+  await expect(till.payable).toHaveText('₹1,797.00');
+});
+
 test('a scan is no cash, however short or halting', async ({ page, computer }) => {
   const till = await openTill(page, computer);
   await till.add(...(await stockUnits(computer, 'Cap', 100, 1)));

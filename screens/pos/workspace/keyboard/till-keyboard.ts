@@ -55,7 +55,9 @@ export class TillKeyboard {
       return () => this.escape();
     }
     const rowEffect = this.counter.isCashierCounter() ? undefined : this.rowKeys.effectOf(press);
-    const isLost = press.key.length === 1 && !press.isTypingTarget && press.target?.id !== SCAN_FIELD;
+    // "Qty" has no letters: they begin the name of the garment.
+    const beginsName = press.target?.id === 'pos-qty' && /^\p{L}$/u.test(press.key);
+    const isLost = press.key.length === 1 && press.target?.id !== SCAN_FIELD && (beginsName || !press.isTypingTarget);
     if (!rowEffect && isLost && !press.modified) {
       // A barcode scanned while a row or button has the focus still lands in the scan field, first digit included.
       this.focus.focusScan(true);
