@@ -16,6 +16,9 @@ test('a purchase is entered without a mouse', async ({ page, computer }) => {
 
   await field(page, 'Supplier').focus();
   await type('om');
+  await pressKeys(page, 'Tab', 'Shift+Tab');
+  // It stands inside "Bombay", but nobody has typed that name.
+  await type('bay');
   await pressKeys(page, 'Tab');
   await page.locator('app-expense-type-picker').getByRole('button').press('Enter');
   await type('pack');
@@ -27,6 +30,19 @@ test('a purchase is entered without a mouse', async ({ page, computer }) => {
   await expect(page).toHaveURL(/edit$/);
   const saved = { supplierName: 'Om Creations', expenses: [{ expenseTypeName: 'Packing', value: 70 }] };
   expect(await computer.bridge.purchases.search()).toMatchObject([saved]);
+});
+
+test('a purchase is entered by mouse and keys in turn', async ({ page, computer }) => {
+  await setUpComputer(computer);
+  await computer.bridge.suppliers.create({ supplierName: 'Shreeganesh Textiles' });
+  await signInAsAdministrator(page, computer, '/purchases/new');
+
+  await field(page, 'Supplier').click();
+  await page.keyboard.type('ganesh', { delay: FINGER_MS });
+  await page.getByText('Shreeganesh Textiles').click();
+  await button(page, 'Save Draft').click();
+  await expect(page.getByText('Draft saved')).toBeVisible();
+  expect(await computer.bridge.purchases.search()).toMatchObject([{ supplierName: 'Shreeganesh Textiles' }]);
 });
 
 test('a screen that was just opened scrolls, and a list changes by an arrow key', async ({ page, computer }) => {

@@ -7,11 +7,12 @@ import {
   input,
   model,
   output,
+  signal,
   viewChild,
 } from '@angular/core';
 import { FormsModule } from '@angular/forms';
 import { type NzFilterOptionType, NzSelectComponent } from 'ng-zorro-antd/select';
-import { hasWordsFrom } from '../format/names';
+import { containsText, hasWordsFrom } from '../format/names';
 import type { Option } from './option';
 
 /** A drop-down for long lists, narrowed by typing. Put it in an `app-field`; a short list is a native select. */
@@ -51,23 +52,29 @@ export class SearchSelect<Value> {
       label: note === undefined ? label : `${label} · ${note}`,
     })),
   );
-  /** Enter and Tab take the first one that is listed. */
-  protected readonly isMeant: NzFilterOptionType = (text, { nzLabel }) => hasWordsFrom(String(nzLabel), text);
+  private readonly typed = signal('');
+  /** Enter takes the first one that is listed, so "om" lists no "Bombay". But "ganesh" is in "Shreeganesh". */
+  private readonly matches = computed(() => {
+    const beginsWord = this.kitOptions().some(({ label }) => hasWordsFrom(label, this.typed()));
+    return beginsWord ? hasWordsFrom : containsText;
+  });
+  protected readonly isMeant: NzFilterOptionType = (text, { nzLabel }) => this.matches()(String(nzLabel), text);
   private readonly kit = viewChild.required(NzSelectComponent);
 
   constructor() {
-    // Before the kit, which closes the list at Tab and drops what was typed.
-    inject<ElementRef<HTMLElement>>(ElementRef).nativeElement.addEventListener(
-      'keydown',
-      (event) => this.takeTyped(event),
-      { capture: true },
-    );
+    const host = inject<ElementRef<HTMLElement>>(ElementRef).nativeElement;
+    // Both come before the kit, which narrows its list at once, and at Tab closes it and drops what was typed.
+    host.addEventListener('input', ({ target }) => this.typed.set((target as HTMLInputElement).value), {
+      capture: true,
+    });
+    host.addEventListener('keydown', (event) => this.takeTyped(event), { capture: true });
   }
 
-  /** Tab takes the option that was typed for, as in a native list. */
+  /** Tab takes the option that was typed for, as in a native list: "raj" is not "Maharaj". */
   private takeTyped({ key, target }: KeyboardEvent): void {
     const kit = this.kit();
-    if (key === 'Tab' && kit.nzOpen && kit.activatedValue && target instanceof HTMLInputElement && target.value) {
+    const isTyped = target instanceof HTMLInputElement && target.value && this.matches() === hasWordsFrom;
+    if (key === 'Tab' && kit.nzOpen && kit.activatedValue && isTyped) {
       kit.onItemClick(kit.activatedValue);
     }
   }
