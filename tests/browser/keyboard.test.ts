@@ -40,9 +40,12 @@ test('a purchase is entered by mouse and keys in turn', async ({ page, computer 
   await field(page, 'Supplier').click();
   await page.keyboard.type('ganesh', { delay: FINGER_MS });
   await page.getByText('Shreeganesh Textiles').click();
+  await pressKeys(page, 'Tab');
+  await page.keyboard.type('B-7', { delay: FINGER_MS });
   await button(page, 'Save Draft').click();
   await expect(page.getByText('Draft saved')).toBeVisible();
-  expect(await computer.bridge.purchases.search()).toMatchObject([{ supplierName: 'Shreeganesh Textiles' }]);
+  const saved = { supplierName: 'Shreeganesh Textiles', supplierInvoiceNumber: 'B-7' };
+  expect(await computer.bridge.purchases.search()).toMatchObject([saved]);
 });
 
 test('a screen that was just opened scrolls, and a list changes by an arrow key', async ({ page, computer }) => {

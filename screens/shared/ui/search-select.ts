@@ -29,7 +29,7 @@ import type { Option } from './option';
       [nzAllowClear]="clearable()"
       [nzDisabled]="disabled()"
       [ngModel]="value()"
-      (ngModelChange)="value.set($event)"
+      (ngModelChange)="choose($event)"
       (nzOnSearch)="searched.emit($event)"
     />
   `,
@@ -68,6 +68,12 @@ export class SearchSelect<Value> {
       capture: true,
     });
     host.addEventListener('keydown', (event) => this.takeTyped(event), { capture: true });
+  }
+
+  /** A click on an option takes the focus from the field, and what is typed next would go nowhere. */
+  protected choose(value: Value | null): void {
+    this.value.set(value);
+    this.kit().focus();
   }
 
   /** Tab takes the option that was typed for, as in a native list: "raj" is not "Maharaj". */
