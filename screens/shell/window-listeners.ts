@@ -3,7 +3,7 @@ import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
 import { selectNumbersOnFocus } from '#screens/shared/ui/number-selection';
 import { keepNumbersAsTyped } from '#screens/shared/ui/number-typing';
 import { leadToWrongField, refuseSavingWrongInput } from '#screens/shared/ui/refuse-saving';
-import { clickWhatWasPressed } from '#screens/shared/ui/steady-clicks';
+import { clickWhatWasPressed, keepDoubleClicksTogether } from '#screens/shared/ui/steady-clicks';
 
 /** What listens to the whole window. An event reaches these listeners in this order, and every other one after them. */
 export function listenToWindow(): void {
@@ -11,6 +11,7 @@ export function listenToWindow(): void {
   inject(ScannerGuard);
   selectNumbersOnFocus();
   keepNumbersAsTyped();
+  keepDoubleClicksTogether();
   clickWhatWasPressed();
   // A press that it refuses saves nothing, so the next must not hear of it.
   refuseSavingWrongInput();

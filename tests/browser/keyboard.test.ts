@@ -35,6 +35,9 @@ test('a purchase is entered without a mouse', async ({ page, computer }) => {
 test('a purchase is entered by mouse and keys in turn', async ({ page, computer }) => {
   await setUpComputer(computer);
   await computer.bridge.suppliers.create({ supplierName: 'Shreeganesh Textiles' });
+  await seedProduct(computer, 'Kurta', [{}]);
+  await seedProduct(computer, 'Saree', [{}]);
+  await page.setViewportSize({ width: 1366, height: 657 });
   await signInAsAdministrator(page, computer, '/purchases/new');
 
   await field(page, 'Supplier').click();
@@ -42,8 +45,11 @@ test('a purchase is entered by mouse and keys in turn', async ({ page, computer 
   await page.getByText('Shreeganesh Textiles').click();
   await pressKeys(page, 'Tab');
   await page.keyboard.type('B-7', { delay: FINGER_MS });
+  await field(page, 'Add product').click();
+  // The page scrolls under its second click.
+  await page.getByRole('option', { name: 'Saree' }).dblclick({ delay: FINGER_MS });
   await button(page, 'Save Draft').click();
-  await expect(page.getByText('Draft saved')).toBeVisible();
+  await expect(page.getByText('Left out without a quantity: Saree.')).toBeVisible();
   const saved = { supplierName: 'Shreeganesh Textiles', supplierInvoiceNumber: 'B-7' };
   expect(await computer.bridge.purchases.search()).toMatchObject([saved]);
 });

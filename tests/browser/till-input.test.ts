@@ -158,14 +158,24 @@ test('a scan is neither a quantity, a price, a PIN nor the name of a folder', as
 
 test('mouse, keys and scanner share a bill', async ({ page, computer }) => {
   const [kurta] = await stockUnits(computer, 'Kurta', 899);
+  await stockUnits(computer, 'Polo Blue', 399, 1);
   await stockUnits(computer, 'Polo Red', 449, 4);
   const till = await openTill(page, computer);
   await till.add(kurta);
 
   await page.getByLabel('Qty', { exact: true }).click();
   await till.press('2', ...'polo');
-  await page.getByRole('option', { name: 'Polo Red' }).click();
+  const red = page.getByRole('option', { name: 'Polo Red' });
+  // Its second click finds the bill in place of the list.
+  await red.dblclick({ delay: FINGER_MS });
   await expect(till.payable).toHaveText('₹1,797.00');
+  await till.press('+');
+  await expect(till.payable, 'one more polo').toHaveText('₹2,246.00');
+
+  // On a small screen "Cancel" comes up under the pointer.
+  await page.setViewportSize({ width: 1280, height: 665 });
+  await page.getByRole('button', { name: 'Payment' }).dblclick({ delay: FINGER_MS });
+  await expect(till.dialog('Payment')).toBeVisible();
 });
 
 test('a scan is no cash, however short or halting', async ({ page, computer }) => {

@@ -1,9 +1,36 @@
 const CLICKABLE = 'button, a, label';
 const FIELDS = 'input, select, textarea';
+const ROWS = 'tr, [role="option"]';
 /** How far a hand moves the pointer, in pixels, while it presses and lets go. */
 const STILL = 4;
 /** How far along a line it goes to mark a text. A hurried click slips less far, but may slip down, which marks much. */
 const MARKING = 16;
+
+/**
+ * The second click of a double click is for what the first one was on. Nothing else hears of it that has come up in its
+ * place, such as the row under a list that has closed, or "Cancel" in a dialog that has opened.
+ */
+export function keepDoubleClicksTogether(): void {
+  let earlier: Element | null = null;
+  let latest: Element | null = null;
+  const drop = (event: MouseEvent) => {
+    if (event.detail > 1 && latest !== earlier) {
+      event.preventDefault();
+      event.stopImmediatePropagation();
+    }
+  };
+  // A disabled button hears no other event of a press. It may be enabled by the next.
+  window.addEventListener(
+    'pointerdown',
+    ({ target }) => {
+      earlier = latest;
+      latest = target instanceof Element ? target.closest(`${CLICKABLE}, ${FIELDS}, ${ROWS}`) : null;
+    },
+    { capture: true },
+  );
+  window.addEventListener('mousedown', drop, { capture: true });
+  window.addEventListener('click', drop, { capture: true });
+}
 
 /**
  * A field that is left may show or drop a message, which moves what stands below it. A button there has then gone from
