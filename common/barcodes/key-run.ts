@@ -40,6 +40,11 @@ export class KeyRun {
     return this.mayHalt && time <= this.latestAt + HALT_MS;
   }
 
+  /** The next character is on its way. A click at that moment must not cut the code in two. */
+  isUnderWay(time: number): boolean {
+    return this.mayHalt && time <= this.latestAt + PACE_MS;
+  }
+
   add(character: string, time: number): void {
     if (time > this.deadline) {
       this.startedAt = time;

@@ -157,7 +157,7 @@ test('a scan is neither a quantity, a price, a PIN nor the name of a folder', as
 });
 
 test('mouse, keys and scanner share a bill', async ({ page, computer }) => {
-  const [kurta] = await stockUnits(computer, 'Kurta', 899);
+  const [kurta, other] = await stockUnits(computer, 'Kurta', 899);
   await stockUnits(computer, 'Polo Blue', 399, 1);
   await stockUnits(computer, 'Polo Red', 449, 4);
   const till = await openTill(page, computer);
@@ -171,6 +171,18 @@ test('mouse, keys and scanner share a bill', async ({ page, computer }) => {
   await expect(till.payable).toHaveText('₹1,797.00');
   await till.press('+');
   await expect(till.payable, 'one more polo').toHaveText('₹2,246.00');
+
+  // The other hand presses the mouse before the last digit.
+  await page.evaluate(() => {
+    let keys = 0;
+    window.addEventListener('keyup', ({ timeStamp }) => {
+      if (++keys === 11) {
+        window.dispatchEvent(Object.defineProperty(new Event('pointerdown'), 'timeStamp', { value: timeStamp }));
+      }
+    });
+  });
+  await till.enter(other?.barcode);
+  await expect(till.payable).toHaveText('₹3,145.00');
 
   // On a small screen "Cancel" comes up under the pointer.
   await page.setViewportSize({ width: 1280, height: 665 });

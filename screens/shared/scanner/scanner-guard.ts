@@ -60,7 +60,8 @@ export class ScannerGuard {
 
   constructor() {
     listenToWindowKeys((event) => this.hear(event));
-    window.addEventListener('pointerdown', () => this.endTyping(), { capture: true });
+    const endTyping = ({ timeStamp }: Event) => this.keys?.run.isUnderWay(timeStamp) || this.endTyping();
+    window.addEventListener('pointerdown', endTyping, { capture: true });
   }
 
   /** Gives a code to the field that takes scans at this moment. Without one it is named, and nothing changes. */
