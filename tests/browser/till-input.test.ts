@@ -188,6 +188,13 @@ test('mouse, keys and scanner share a bill', async ({ page, computer }) => {
   await page.setViewportSize({ width: 1280, height: 665 });
   await page.getByRole('button', { name: 'Payment' }).dblclick({ delay: FINGER_MS });
   await expect(till.dialog('Payment')).toBeVisible();
+  await till.press('Escape');
+
+  await page.evaluate(() => {
+    const hindi = { key: 'त', code: 'KeyL', ctrlKey: true, bubbles: true };
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', hindi));
+  });
+  await expect(till.dialog('Ormida locked')).toBeVisible();
 });
 
 test('a scan is no cash, however short or halting', async ({ page, computer }) => {

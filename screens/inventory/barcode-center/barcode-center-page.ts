@@ -1,6 +1,7 @@
 import { Component, inject } from '@angular/core';
 import { ActivatedRoute, Router, RouterLink, RouterLinkActive } from '@angular/router';
 import { FigurePipe } from '#screens/shared/format/amount-pipes';
+import { latinKey } from '#screens/shared/ui/latin-key';
 import { listenToWindowKeys } from '#screens/shared/ui/window-keys';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { BarcodeCenterStore, type SubPage } from './barcode-center-store';
@@ -70,14 +71,15 @@ export class BarcodeCenterPage {
     });
   }
 
-  private shortcutFor({ key, ctrlKey, shiftKey }: KeyboardEvent): (() => Promise<unknown>) | undefined {
+  private shortcutFor(event: KeyboardEvent): (() => Promise<unknown>) | undefined {
+    const { key, ctrlKey, shiftKey } = event;
     if (key === 'F5') {
       return () => this.store.refresh();
     }
     if (key === 'F3') {
       return () => this.router.navigateByUrl('/barcode-center/search');
     }
-    if (ctrlKey && key.toLowerCase() === 'p') {
+    if (ctrlKey && latinKey(event).toLowerCase() === 'p') {
       return () => (shiftKey ? this.print.printAll() : this.print.openPrint());
     }
     return undefined;

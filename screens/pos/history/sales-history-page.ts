@@ -2,6 +2,7 @@ import { Component, ElementRef, inject, viewChild } from '@angular/core';
 import { ActivatedRoute, type ParamMap, Router } from '@angular/router';
 import { RETURN_ROW_PREFIX, type SalesHistoryRow } from '#common/sales/sales-history';
 import { injectPlaceInHistory } from '#screens/shared/state/place-in-history';
+import { latinKey } from '#screens/shared/ui/latin-key';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { injectAfterRender } from '#screens/shared/ui/focus';
 import { HistoryFilterBar } from './history-filter-bar';
@@ -55,7 +56,7 @@ export class SalesHistoryPage {
     if (!(target instanceof Element) || !(target === document.body || this.host.contains(target))) {
       return;
     }
-    const command = event.ctrlKey || event.metaKey ? event.key.toLowerCase() : '';
+    const command = event.ctrlKey || event.metaKey ? latinKey(event).toLowerCase() : '';
     const selected = this.store.selected();
     if (command === 'f') {
       this.filterBar().focusSearch();

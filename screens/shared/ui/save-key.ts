@@ -1,10 +1,11 @@
+import { latinKey } from './latin-key';
 import { saveKeyMaySave } from './refuse-saving';
 import { listenToWindowKeys } from './window-keys';
 
 /** Ctrl+S or Cmd+S, for as long as the calling component lives. */
 export function onSaveKey(save: () => void): void {
   listenToWindowKeys((event) => {
-    if ((event.ctrlKey || event.metaKey) && event.key.toLowerCase() === 's') {
+    if ((event.ctrlKey || event.metaKey) && latinKey(event).toLowerCase() === 's') {
       event.preventDefault();
       leaveField();
       if (saveKeyMaySave()) {

@@ -8,9 +8,10 @@ import { failureText } from '#screens/shared/format/failure-text';
 import { EmployeeSessionStore } from '#screens/shared/session/employee-session-store';
 import { findLoginList, withoutLongWait } from '#screens/shared/session/login-list';
 import { Busy } from '#screens/shared/state/busy';
+import { latinKey } from '#screens/shared/ui/latin-key';
 
 export function isLockKey(event: KeyboardEvent): boolean {
-  return event.ctrlKey && event.key.toLowerCase() === 'l';
+  return event.ctrlKey && latinKey(event).toLowerCase() === 'l';
 }
 
 /** The PIN typed on the lock screen and its check. */

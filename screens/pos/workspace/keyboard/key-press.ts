@@ -1,4 +1,5 @@
 import { mayBeginScan } from '#common/barcodes/key-run';
+import { latinKey } from '#screens/shared/ui/latin-key';
 import { NUMBER_FIELD } from '#screens/shared/ui/number-selection';
 import { TAB_NUMBER_KEY } from '../commands/till-commands';
 import { SCAN_FIELD } from '../frame/till-focus';
@@ -29,7 +30,7 @@ export function readKeyPress(event: KeyboardEvent, takesCash: boolean, isCommand
   const target = event.target instanceof Element ? event.target : null;
   const isField = target?.closest(ENTRY_FIELDS)?.matches(LOCKED_FIELDS) === false;
   const isTypingTarget = isField && !hasNoText(target);
-  const key = event.code === 'Space' ? ' ' : event.key;
+  const key = event.code === 'Space' ? ' ' : event.ctrlKey ? latinKey(event) : event.key;
   const press = {
     key,
     ctrl: event.ctrlKey && !event.altKey && !event.metaKey,
