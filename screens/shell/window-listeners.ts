@@ -1,5 +1,6 @@
 import { inject } from '@angular/core';
 import { ScannerGuard } from '#screens/shared/scanner/scanner-guard';
+import { hideClocksWhileTyping } from '#screens/shared/ui/clock-symbols';
 import { selectNumbersOnFocus } from '#screens/shared/ui/number-selection';
 import { keepNumbersAsTyped } from '#screens/shared/ui/number-typing';
 import { leadToWrongField, refuseSavingWrongInput } from '#screens/shared/ui/refuse-saving';
@@ -13,6 +14,7 @@ export function listenToWindow(): void {
   keepNumbersAsTyped();
   keepDoubleClicksTogether();
   clickWhatWasPressed();
+  hideClocksWhileTyping();
   // A press that it refuses saves nothing, so the next must not hear of it.
   refuseSavingWrongInput();
   leadToWrongField();

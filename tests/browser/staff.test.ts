@@ -77,7 +77,7 @@ test('absences and an advance lower the salary, which a double click pays once a
   await openTab('Attendance');
   await button('Add / Update Day').click();
   await button('+ In/Out').first().click();
-  await page.getByLabel('In time').focus();
+  await page.getByLabel('In time').click({ position: { x: 16, y: 16 } });
   await page.keyboard.type('1000P');
   await page.keyboard.press('Tab');
   await page.keyboard.type('0200A');
