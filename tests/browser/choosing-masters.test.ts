@@ -2,7 +2,7 @@ import { expect, test } from '../support/application.ts';
 import { seedMaster } from '../support/catalogue-over-bridge.ts';
 import { button, field } from '../support/controls.ts';
 import { enterName, saveProduct } from '../support/product-editor.ts';
-import { openRoute, setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
+import { setUpComputer, signInAsAdministrator } from '../support/sign-in.ts';
 
 test('the keyboard chooses a master once, and typed quantities outlive a removed color', async ({ page, computer }) => {
   await setUpComputer(computer);
@@ -66,11 +66,4 @@ test('nothing is saved without a name that was typed and not added', async ({ pa
   const [brand] = await computer.bridge.masters.search({ masterType: 'BRAND' });
   const skus = [{ skuLabel: 'S' }, { skuLabel: 'M' }];
   expect(await computer.bridge.products.search()).toMatchObject([{ brandId: brand?.id, skus }]);
-
-  await openRoute(page, '/purchases/new');
-  await field(page, 'Add product').pressSequentially('kur');
-  await button(page, 'Review Purchase').click();
-  await expect(field(page, 'Add product')).toBeFocused();
-  await page.keyboard.press('Enter');
-  await expect(page.getByRole('row', { name: 'Remove purchase line' })).toContainText('Kurta');
 });

@@ -32,7 +32,10 @@ test('a purchase is entered without a mouse', async ({ page, computer }) => {
   expect(await computer.bridge.purchases.search()).toMatchObject([saved]);
 });
 
-test('a purchase is entered by mouse and keys in turn', async ({ page, computer }) => {
+test('a purchase is entered by mouse and keys in turn, and kept for an article that is yet to be created', async ({
+  page,
+  computer,
+}) => {
   await setUpComputer(computer);
   await computer.bridge.suppliers.create({ supplierName: 'Shreeganesh Textiles' });
   await seedProduct(computer, 'Kurta', [{}]);
@@ -48,8 +51,12 @@ test('a purchase is entered by mouse and keys in turn', async ({ page, computer 
   await field(page, 'Add product').click();
   // The page scrolls under its second click.
   await page.getByRole('option', { name: 'Saree' }).dblclick({ delay: FINGER_MS });
+  await page.keyboard.type('vest', { delay: FINGER_MS });
+  await button(page, 'Review Purchase').click();
+  await expect(page.getByText('"vest" is typed, but not added.')).toBeVisible();
+
   await button(page, 'Save Draft').click();
-  await expect(page.getByText('Left out without a quantity: Saree.')).toBeVisible();
+  await expect(page.getByText('Left out without a quantity: Saree, vest.')).toBeVisible();
   const saved = { supplierName: 'Shreeganesh Textiles', supplierInvoiceNumber: 'B-7' };
   expect(await computer.bridge.purchases.search()).toMatchObject([saved]);
 });

@@ -18,6 +18,7 @@ import { PurchaseLists, SEARCH_DELAY_MS } from '../purchase-lists';
 import { requirePurchase } from '../saved-purchase';
 import { ChargesStore } from './charges/charges-store';
 import { EntryFeedback } from './entry-feedback';
+import { ProductSearchStore } from './sheet/product-search-store';
 import { VariantEditorStore } from './variant-editor/variant-editor-store';
 
 /** Hears which lines the draft does not keep. */
@@ -33,6 +34,7 @@ export class PurchaseEntryStore {
   private readonly feedback = inject(EntryFeedback);
   private readonly charges = inject(ChargesStore);
   private readonly variantEditor = inject(VariantEditorStore);
+  private readonly search = inject(ProductSearchStore);
   private readonly visit = inject(DestroyRef);
   private readonly supplierTimer = new Timer();
   private readonly leaveQuestion = new LeaveQuestion();
@@ -97,8 +99,12 @@ export class PurchaseEntryStore {
     if (this.locked()) {
       return;
     }
-    const { valid, errors } = this.validation.validate(this.drafts.draft());
-    if (valid) {
+    const { errors } = this.validation.validate(this.drafts.draft());
+    const typed = this.search.query();
+    if (typed) {
+      errors.push(`"${typed}" is typed, but not added. Choose its product, or empty the field.`);
+    }
+    if (errors.length === 0) {
       await this.reviewing.run(() => this.persistDraft('Unable to open purchase review', openReview));
     } else {
       this.feedback.shown.set(validationFeedback(errors, 'Check purchase details before review'));
@@ -160,7 +166,7 @@ export class PurchaseEntryStore {
     if (!this.checkVariants()) {
       return false;
     }
-    const leftOut = namesWithoutQuantity(this.drafts.lines());
+    const leftOut = [...namesWithoutQuantity(this.drafts.lines()), this.search.query()].filter(Boolean);
     const saved = await this.saving.run(async () => {
       try {
         assertStorable(this.drafts.draft());

@@ -2,7 +2,6 @@ import { Component, type ElementRef, inject, signal, viewChild } from '@angular/
 import type { Product } from '#common/catalogue/product';
 import { UI_KIT } from '#screens/shared/ui-kit';
 import { injectAfterRender } from '#screens/shared/ui/focus';
-import { refuseSavingWhile } from '#screens/shared/ui/refuse-saving';
 import { ProductSearchStore } from './product-search-store';
 
 @Component({
@@ -18,10 +17,6 @@ export class ProductSearch {
   private readonly field = viewChild.required<ElementRef<HTMLInputElement>>('field');
   private readonly list = viewChild<ElementRef<HTMLElement>>('list');
   private readonly afterRender = injectAfterRender();
-
-  constructor() {
-    refuseSavingWhile(() => this.store.query() !== '');
-  }
 
   protected showResults(): void {
     this.open.set(true);
