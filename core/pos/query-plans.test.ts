@@ -23,7 +23,7 @@ useVirtualPrinters();
 
 /** Lists that a statement makes for itself, and the index that holds the open cash sessions only. */
 const SMALL_SCANS =
-  /VIRTUAL TABLE|CONSTANT ROW|ux_pos_cash_session_open_device|^SCAN (ledger|shown|code_pattern|matching_\w+)$/;
+  /VIRTUAL TABLE|CONSTANT ROW|ux_pos_cash_session_open_device|^SCAN (ledger|shown|scanned|matching_\w+)$/;
 
 /** An index on a status or a flag alone still walks through years of rows. */
 const WIDE_SEARCHES = /AUTOMATIC|\((status|workflow_status|is_deleted|is_active|line_type|source_type)=\?\)/;

@@ -24,26 +24,26 @@ END`;
 // A line stores the barcode of one of its garments only. The others are found by their whole code, as a scanner reads it.
 const LINES_BY_GARMENT_SQL = `
   SELECT link.invoice_item_id
-  FROM code_pattern
-  CROSS JOIN barcodes own ON own.barcode = code_pattern.code COLLATE NOCASE AND own.is_primary = 1
+  FROM scanned
+  CROSS JOIN barcodes own ON own.barcode = scanned.code COLLATE NOCASE AND own.is_primary = 1
   CROSS JOIN sales_invoice_product_items link ON link.product_item_id = own.product_item_id`;
 
 // The lines are tested with EXISTS: a join would count only the matching lines, and multiply the summary.
 const SEARCH_MATCHES_SQL = `
   payment_number LIKE @pattern OR reference_number LIKE @pattern OR cashier LIKE @pattern OR device_id LIKE @pattern
-  OR EXISTS (SELECT 1 FROM code_pattern WHERE ledger.invoice_number LIKE code_pattern.value)
+  OR ledger.invoice_number LIKE @pattern OR ledger.invoice_number IN (SELECT code FROM scanned)
   OR EXISTS (
     SELECT 1 FROM sales_invoice_items line
     WHERE line.invoice_id = ledger.id AND (
       line.product_name LIKE @pattern OR line.variant_label LIKE @pattern
-      OR EXISTS (SELECT 1 FROM code_pattern WHERE line.barcode LIKE code_pattern.value)
+      OR line.barcode LIKE @pattern OR line.barcode IN (SELECT code FROM scanned)
       OR line.id IN (${LINES_BY_GARMENT_SQL})
     )
   )`;
 
 const FOUND_SQL = `
   WITH ${SALES_HISTORY_LEDGER_SQL},
-  code_pattern AS MATERIALIZED (SELECT value AS code, '%' || value || '%' AS value FROM json_each(@codes)),
+  scanned AS MATERIALIZED (SELECT value AS code FROM json_each(@codes)),
   found AS (
     SELECT * FROM ledger
     WHERE ${STATUS_MATCHES_SQL}

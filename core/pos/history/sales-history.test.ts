@@ -100,6 +100,13 @@ it('narrows the rows and the summary by every filter', () => {
   expect(sales().salesHistory('nothing').summary).toEqual(EMPTY_HISTORY_SUMMARY);
 });
 
+it('finds a bill alone by its number, though the last digit could be a check digit', () => {
+  moveClock(6 * DAY_MS);
+  aSale([manualRow(100)]);
+  aSale([manualRow(200)]);
+  expect(sales().salesHistory('260908000001').rows).toMatchObject([{ grand_total: 100 }]);
+});
+
 it('shows the whole bill when a search matches one of its lines', () => {
   expect(sales().salesHistory('shirt')).toMatchObject({
     rows: [{ line_count: 2, item_quantity: 3 }],
