@@ -38,6 +38,15 @@ test.beforeEach(async ({ computer }) => {
   await computer.bridge.pos.openCashSession({ denominations: { total: 1000 } });
 });
 
+test('"Today" moves on in a window that stands open over night', async ({ page, computer }) => {
+  await sell(computer, alteration(250));
+  await page.clock.install();
+  await signInAsAdministrator(page, computer, '/sales');
+  await expect(billRows(page)).toContainText('₹250.00');
+  await page.clock.fastForward('24:00:00');
+  await expect(billRows(page)).toContainText('No sales found');
+});
+
 test('a split payment shows by its parts, and the filters survive a visit to the bill', async ({ page, computer }) => {
   const { pos } = computer.bridge;
   const { saleId, invoiceNumber } = await pos.createBill({ items: [alteration(1000)], cashier: 'Priya' });

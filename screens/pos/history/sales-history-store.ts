@@ -1,21 +1,25 @@
 import { computed, Injectable, signal } from '@angular/core';
+import { localDate } from '#common/local-date';
 import type { CashSessionHistoryRow } from '#common/sales/cash-session';
 import { EMPTY_HISTORY_SUMMARY, type SalesHistory, type SalesHistoryRow } from '#common/sales/sales-history';
 import { requireGroup } from '#screens/shared/clients/desktop-bridge';
 import { Feedback } from '#screens/shared/state/feedback';
 import { LatestRequest } from '#screens/shared/state/latest-request';
 import { readOnceConnected } from '#screens/shared/state/once-connected';
+import { Timer } from '#screens/shared/state/timer';
 import { Paging } from '#screens/shared/table/paging';
 import { type FilterState, hasFilters, historyFilter, type Period, readFilterState } from './history-filters';
 import { cutListNote } from './sale-texts';
 
 const NO_DESKTOP = 'Sales History requires Ormida Desktop.';
 const LOAD_FAILED = 'Unable to load sales.';
+const DAY_CHECK_MS = 60_000;
 
 @Injectable()
 export class SalesHistoryStore {
   private readonly billRequest = new LatestRequest();
   private readonly shiftRequest = new LatestRequest();
+  private loadedOn = localDate();
 
   readonly filterState = signal(readFilterState());
   readonly moreOpen = signal(false);
@@ -37,6 +41,8 @@ export class SalesHistoryStore {
 
   constructor() {
     readOnceConnected(this.isUnknown, () => this.load());
+    // A list that stood open over night would show yesterday as "Today".
+    new Timer().every(DAY_CHECK_MS, () => localDate() !== this.loadedOn && this.load(this.selected()?.id));
   }
 
   /** Changes filters without loading, as typing does. */
@@ -65,6 +71,7 @@ export class SalesHistoryStore {
 
   async load(rowId?: string | null): Promise<void> {
     const filter = historyFilter(this.filterState());
+    this.loadedOn = localDate();
     let shiftsLoaded = Promise.resolve();
     this.feedback.clear();
     this.shiftRequest.cancel();
