@@ -36,7 +36,7 @@ const PROTOCOL_FAILURES: HubFailure[] = [
     status: 401,
     code: 'AUTH_EXPIRED',
     message:
-      "The computers' clocks differ. Set the correct date and time on both computers, then test the Main / Host connection.",
+      "The computers' clocks differ. Set the correct date, time and time zone on both computers, then test the Main / Host connection.",
   },
   {
     status: 401,

@@ -11,7 +11,10 @@ const AUTHENTICATION_SENTENCES = new Map([
     'INVALID_SIGNATURE',
     'Main / Host connection key does not match. Copy the current Host key and Save & Apply in Cloud & Sync.',
   ],
-  ['AUTH_EXPIRED', "The computers' clocks differ. Correct the date and time on both computers, then test Main / Host."],
+  [
+    'AUTH_EXPIRED',
+    "The computers' clocks differ. Correct the date, time and time zone on both computers, then test Main / Host.",
+  ],
   ['SHOP_MISMATCH', 'The Main / Host belongs to another shop. Use the Host of this shop.'],
   ['UNAUTHENTICATED', 'Main / Host authentication is missing. Re-enter the connection key in Cloud & Sync.'],
   ['REPLAY_DETECTED', 'Main / Host rejected repeated authentication. Test the connection again.'],

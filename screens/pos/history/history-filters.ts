@@ -1,4 +1,4 @@
-import { DAY_MS, localDate, localMidnight, startOfLocalDay } from '#common/local-date';
+import { localDate, localMidnight, startOfLocalDay } from '#common/local-date';
 import { isRecord, parseJson } from '#common/plain-values';
 import { PAYMENT_MODES, PAYMENT_MODE_TEXTS } from '#common/sales/bill';
 import type { SalesHistoryFilter } from '#common/sales/sales-history';
@@ -103,7 +103,8 @@ function periodOf({ datePreset, selectedDate, customFrom, customTo }: FilterStat
     case 'CUSTOM':
       return days(localMidnight(customFrom) || today, localMidnight(customTo) || undefined);
     case 'ALL':
-      return { start: 0, end: Date.now() + DAY_MS };
+      // Also what was sold while the clock ran ahead, and everything while it is behind.
+      return { start: 0, end: Number.MAX_SAFE_INTEGER };
   }
 }
 
