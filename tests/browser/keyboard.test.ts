@@ -95,7 +95,9 @@ test('a dialog takes the focus to its first free field', async ({ page, computer
 
   await openRoute(page, '/purchases/new');
   await field(page, 'Add product').pressSequentially('polo', { delay: FINGER_MS });
-  await pressKeys(page, 'Enter', 'Control+s');
+  await pressKeys(page, 'Enter');
+  await expect(button(page, 'Select Variants')).toBeVisible();
+  await pressKeys(page, 'Control+s');
   await expect(page.getByRole('alert')).toBeVisible();
   await button(page, 'Select Variants').press('Enter');
   await expect(field(page, 'Qty')).toBeFocused();
