@@ -2,10 +2,10 @@ import type { Page } from '@playwright/test';
 import Database from 'better-sqlite3';
 import { billReply, failureReply, StubAiService } from '#tests/support/ai-service';
 import { expect, test } from '#tests/support/application';
-import { seedProduct } from '#tests/support/catalogue-over-bridge';
+import { seedMaster, seedProduct } from '#tests/support/catalogue-over-bridge';
 import type { Computer } from '#tests/support/computer';
 import { button } from '#tests/support/controls';
-import { enterByHand } from '#tests/support/keyboard';
+import { enterByHand, FINGER_MS } from '#tests/support/keyboard';
 import { addLine, enterHeader, reviewAndConfirm } from '#tests/support/purchase-entry';
 import { logOut, openRoute, setUpComputer, signInAsAdministrator } from '#tests/support/sign-in';
 
@@ -87,6 +87,7 @@ test('a bill with charges and a percent discount is entered, reviewed and receiv
 test('the variant editor adds a color and a size to a stocked product', async ({ page, computer }) => {
   await openShop(computer);
   const { id } = await seedProduct(computer, 'Polo Tee', [{ color: 'Red', size: 'S', quantity: 3 }]);
+  await seedMaster(computer, 'SIZE', 'M');
   await signInAsAdministrator(page, computer, '/purchases/new');
   await enterHeader(page, SUPPLIER, 'INV-7');
   await addLine(page, 'Polo Tee');
@@ -97,7 +98,6 @@ test('the variant editor adds a color and a size to a stocked product', async ({
     ['Color', 'red', 1],
     ['Color', 'Blue', 2],
     ['Size', 'S', 2],
-    ['Size', 'M', 4],
   ] as const;
   for (const [label, name, rowCount] of choices) {
     const field = editor.getByRole('textbox', { name: label });
@@ -105,6 +105,10 @@ test('the variant editor adds a color and a size to a stocked product', async ({
     await expect(editor.getByLabel(/^Qty for/)).toHaveCount(rowCount);
     await expect(field).toBeFocused();
   }
+  await page.keyboard.type('m');
+  // Its second click finds the next suggestion in its place.
+  await editor.getByRole('button', { name: /^M/ }).dblclick({ delay: FINGER_MS });
+  await expect(editor.getByLabel(/^Qty for/)).toHaveCount(4);
   await editor.getByLabel('Qty', { exact: true }).fill('10');
   await expect(button(page, 'Apply')).toBeDisabled();
   await editor.getByLabel('Auto Split').check();
