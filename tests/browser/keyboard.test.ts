@@ -45,7 +45,7 @@ test('a purchase is entered by mouse and keys in turn, and kept for an article t
 
   await field(page, 'Supplier').click();
   await page.keyboard.type('ganesh', { delay: FINGER_MS });
-  await page.getByText('Shreeganesh Textiles').click();
+  await page.getByText('Shreeganesh Textiles').dblclick({ delay: FINGER_MS });
   await pressKeys(page, 'Tab');
   await page.keyboard.type('B-7', { delay: FINGER_MS });
   await field(page, 'Add product').click();

@@ -1,6 +1,6 @@
 const CLICKABLE = 'button, a, label';
 const FIELDS = 'input, select, textarea';
-const ROWS = 'tr, [role="option"]';
+const ROWS = 'tr, [role="option"], nz-option-item';
 /** How far a hand moves the pointer, in pixels, while it presses and lets go. */
 const STILL = 4;
 /** How far along a line it goes to mark a text. A hurried click slips less far, but may slip down, which marks much. */
