@@ -20,6 +20,8 @@ import { DEFAULT_SWATCH } from './master-type-definitions';
 
 const CLOSE_DELAY_MS = 160;
 
+let pickerCount = 0;
+
 type PickedMaster = Pick<Master, 'id' | 'name'> & Partial<Pick<Master, 'colorHex'>>;
 
 /**
@@ -42,6 +44,7 @@ export class MasterPicker {
   readonly invalid = input(false);
   readonly valueChange = output<Master | null>();
 
+  protected readonly id = `master-picker-${++pickerCount}`;
   protected readonly defaultSwatch = DEFAULT_SWATCH;
   protected readonly store = new MasterPickerStore({
     masterType: this.masterType,
