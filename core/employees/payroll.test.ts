@@ -106,10 +106,10 @@ describe('payroll', () => {
     expect(salaryPayments[0]).toMatchObject({ advance_loan_recovery: 3000, net_payable: 5997.2 });
   });
 
-  test('an advance beside an older loan in instalments is withheld once', () => {
+  test.each([0, 700])('an advance beside an older loan in instalments is withheld once (%d a month)', (instalment) => {
     const id = hire({ monthlySalary: 9000 });
     lend(id, '2024-01-05', 12_000, 1500);
-    lend(id, '2024-02-10', 700);
+    lend(id, '2024-02-10', 700, instalment);
     expect(employees().payrollPreview(id, MONTH)).toMatchObject({ suggestedRecovery: 2200 });
     expect(pay(id, 2200).advancesLoans).toMatchObject([{ status: 'CLOSED' }, { recovered_amount: 1500 }]);
     expect(employees().payrollPreview(id, MONTH)).toMatchObject({ suggestedRecovery: 0 });

@@ -129,12 +129,13 @@ function recoverInOrder(advances: AdvanceLoan[], recovery: number): void {
 }
 
 /**
- * Oldest first, but those without instalments before all others: they are due at once, and would be withheld again
- * next month if an older loan had taken their recovery.
+ * Oldest first, but an advance that is due in one sum before all others: it would be withheld again next month if an
+ * older loan had taken its recovery.
  */
 function advancesInOrder(employeeId: string): AdvanceLoan[] {
   return queryAll<AdvanceLoan>(
-    'SELECT * FROM employee_advances_loans WHERE employee_id = ? ORDER BY installment_amount > 0, entry_date, id',
+    `SELECT * FROM employee_advances_loans WHERE employee_id = ?
+     ORDER BY installment_amount > 0 AND installment_amount < amount, entry_date, id`,
     [employeeId],
   );
 }
