@@ -110,6 +110,7 @@ export class PageServer {
     const { pass, countersign } = halvesOf(this.token);
     const url = request.headers.origin === `http://${this.host}` ? this.urlOf(request) : null;
     if (url && url.pathname !== SOCKET_PATH && isDevelopment()) {
+      this.unverified.trust(request.socket);
       return forwardLiveReload(request, socket);
     }
     if (url?.pathname !== SOCKET_PATH || !isSameSecret(url.searchParams.get('token') ?? '', pass)) {
