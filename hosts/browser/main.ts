@@ -16,5 +16,7 @@ process.on('SIGINT', () => launcher.quit());
 process.on('SIGTERM', () => launcher.quit());
 // Windows has no signal that asks a program to end, so a program that started this one may send a message instead.
 process.on('message', () => launcher.quit());
+// That program has ended without a message, as an interrupted test run does.
+process.on('disconnect', () => launcher.quit());
 process.channel?.unref();
 process.exitCode = await launcher.run();

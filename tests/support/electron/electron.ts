@@ -257,6 +257,8 @@ process.on('message', async ({ id, message }: { id: number; message: ToMain }) =
   }
 });
 process.on('SIGTERM', () => app.quit());
+// The test run was interrupted.
+process.on('disconnect', () => app.quit());
 // Electron becomes ready only after the main module has run.
 setTimeout(() => {
   isReady = true;
