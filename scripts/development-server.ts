@@ -4,7 +4,8 @@ import { startTool } from './tools.ts';
 
 /** Serves the screens with live reload until this process ends. */
 export async function startDevelopmentServer(): Promise<void> {
-  const server = startTool('ng', ['serve'], ['ignore', 'inherit', 'inherit']);
+  const { port } = new URL(developmentAddress());
+  const server = startTool('ng', ['serve', '--port', port], ['ignore', 'inherit', 'inherit']);
   server.unref();
   process.on('exit', () => server.kill());
   while (!(await fetch(developmentAddress()).catch(() => null))?.ok) {
