@@ -134,7 +134,7 @@ export class MasterRepository extends BaseRepository<Master, MasterColumns, NewM
   }
 
   protected mapUpdateInputToRow(input: MasterChanges): Partial<MasterColumns> {
-    return presentColumns<MasterColumns>({
+    return presentColumns<Omit<MasterColumns, 'master_type' | 'code'>>({
       name: ifPresent(input.name, masterName),
       description: ifPresent(input.description, optionalText),
       short_name: ifPresent(input.shortName, optionalText),

@@ -72,7 +72,7 @@ export function newProductColumns(input: NewProduct): ProductColumns {
 
 /** The barcode mode is left out: labels are already printed under it. */
 export function changedProductColumns(input: ProductChanges): Partial<ProductColumns> {
-  return presentColumns<ProductColumns>({
+  return presentColumns<Omit<ProductColumns, 'product_code' | 'barcode_mode'>>({
     product_name: ifPresent(input.productName, productName),
     product_type: input.productType,
     category_id: input.categoryId,

@@ -41,8 +41,10 @@ export function ifPresent<Value, Stored>(
   return value === undefined ? undefined : store(value);
 }
 
-/** Drops the columns of absent fields, so that an update leaves them as they are. */
-export function presentColumns<Row extends object>(columns: Partial<Row>): Partial<Row> {
+/** Drops the columns of absent fields, so that an update leaves them as they are. The compiler asks for each. */
+export function presentColumns<Row extends object>(columns: {
+  [Column in keyof Row]: Row[Column] | undefined;
+}): Partial<Row> {
   const present: Partial<Row> = {};
   for (const column in columns) {
     if (columns[column] !== undefined) {

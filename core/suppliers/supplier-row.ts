@@ -77,7 +77,7 @@ export function newSupplierColumns(input: NewSupplier): SupplierColumns {
 }
 
 export function changedSupplierColumns(input: SupplierChanges): Partial<SupplierColumns> {
-  return presentColumns<SupplierColumns>({
+  return presentColumns<Omit<SupplierColumns, 'supplier_code' | 'opening_balance'>>({
     supplier_name: ifPresent(input.supplierName, supplierName),
     contact_person: changedText(input.contactPerson, 120),
     phone: changedText(input.phone, 20),

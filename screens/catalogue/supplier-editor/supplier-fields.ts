@@ -1,5 +1,5 @@
 import { FormControl, Validators } from '@angular/forms';
-import type { Supplier, SupplierInput } from '#common/catalogue/supplier';
+import type { Supplier, SupplierChanges } from '#common/catalogue/supplier';
 import { GSTIN_FORM, PAN_FORM } from '#common/catalogue/tax-numbers';
 import { optionalText } from '#common/plain-values';
 import { type FieldChecks, hasLength, isZeroOrMore } from '../shared/checked-form';
@@ -61,7 +61,7 @@ export const SUPPLIER_CHECKS: FieldChecks<SupplierFields> = {
 };
 
 /** Without the opening balance, which only a creation carries. */
-export function supplierInput(fields: SupplierFields): SupplierInput {
+export function supplierInput(fields: SupplierFields): Required<SupplierChanges> {
   return {
     supplierName: fields.supplierName.trim(),
     contactPerson: optionalText(fields.contactPerson),

@@ -79,7 +79,7 @@ export function hasFilters(state: FilterState): boolean {
   );
 }
 
-export function historyFilter(state: FilterState): SalesHistoryFilter & Period {
+export function historyFilter(state: FilterState): Required<SalesHistoryFilter> & Period {
   const { search, paymentMode, status, billType, cashier, deviceId } = state;
   const { minAmount, maxAmount, discountedOnly, gstRate } = state;
   const figures = { minAmount, maxAmount, discountedOnly, gstRate };
