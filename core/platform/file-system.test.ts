@@ -32,7 +32,9 @@ it.skipIf(process.platform === 'win32')(
   'shuts other accounts out of a folder in which it cannot read everything',
   () => {
     const folder = path.dirname(savedFile());
-    fs.mkdirSync(path.join(folder, 'locked'), { mode: 0 });
+    const locked = path.join(folder, 'locked');
+    fs.mkdirSync(locked, { mode: 0 });
+    onTestFinished(() => fs.chmodSync(locked, 0o700));
     fs.chmodSync(folder, 0o755);
     if (process.getuid?.() === 0) {
       // No permission would stop the superuser.
