@@ -145,8 +145,8 @@ describe.skipIf(process.platform === 'win32')('the PowerShell process', () => {
 
   /** Puts a program of that name first on the path. */
   function powerShellRuns(program: string): void {
-    fs.writeFileSync(path.join(shop.folder, 'powershell.exe'), `#!${process.execPath}\n${program}`, { mode: 0o755 });
-    vi.stubEnv('PATH', shop.folder);
+    fs.writeFileSync(path.join(shop.folder, 'powershell.exe'), `#!/usr/bin/env node\n${program}`, { mode: 0o755 });
+    vi.stubEnv('PATH', [shop.folder, path.dirname(process.execPath)].join(path.delimiter));
   }
 
   it.each(['send-raw', 'list-printers', 'printer-state'] as const)(
