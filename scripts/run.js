@@ -46,7 +46,10 @@ function installWhenStale() {
 
 installWhenStale();
 
-const task = spawn(pinnedNode, process.argv.slice(2), { cwd: root, stdio: 'inherit' });
+// The cache also holds the TypeScript sources without their types. Without it every thread loads WebAssembly to take them
+// off, and can then bring down the whole process as it ends.
+const env = { NODE_COMPILE_CACHE: path.join(root, '.cache', 'node'), ...process.env };
+const task = spawn(pinnedNode, process.argv.slice(2), { cwd: root, env, stdio: 'inherit' });
 task.on('error', () => fail("The project's own Node could not be started. Delete node_modules and try again."));
 task.on('exit', (code) => process.exit(code ?? 1));
 process.on('SIGTERM', () => task.kill('SIGTERM'));

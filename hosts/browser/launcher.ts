@@ -68,9 +68,8 @@ export class Launcher {
   }
 
   private async runCore(): Promise<number> {
-    const env = { NODE_COMPILE_CACHE: path.resolve(import.meta.dirname, '../../.cache/node'), ...process.env };
     const execArgv = [...process.execArgv, ...CORE_FLAGS];
-    this.core = fork(CORE_PROCESS, { env, execArgv });
+    this.core = fork(CORE_PROCESS, { execArgv });
     this.core.on('message', (message: CoreMessage, server) => {
       if (message.type === 'door' && server instanceof Server) {
         this.door.keep(server);
