@@ -19,6 +19,10 @@ export function serveJobs(core: MessagePort, tasks: Tasks): void {
     }
   }
 
+  // The first database loads SQLite itself.
+  new Sqlite(':memory:').close();
+  report('ready');
+
   core.on('message', (order: JobOrder) => {
     inSnapshot(order.databasePath, () => carryOut(order)).then(
       () => report({ isDone: true }),

@@ -34,6 +34,17 @@ it('fails the one request whose thread is killed', async () => {
   expect(await onHand()).toEqual([3]);
 });
 
+it('ends a thread only once it has loaded SQLite, or the whole process would end', async () => {
+  await Promise.all([...backgroundThreads.threads].map(({ worker }) => worker.terminate()));
+  const reading = onHand();
+  const events: string[] = [];
+  backgroundThreads.threads.forEach(({ worker }) => {
+    worker.once('message', () => events.push('ready')).once('exit', () => events.push('ended'));
+  });
+  await Promise.allSettled([reading, backgroundThreads.abandonJobs()]);
+  expect(events).toEqual(['ready', 'ended']);
+});
+
 it('leaves the checkpoint of a long write to a thread, and later ones to SQLite again', async () => {
   const database = getDatabase();
   const pagesLeft = () => {

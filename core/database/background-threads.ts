@@ -18,7 +18,8 @@ export interface JobOrder {
   databasePath: string;
 }
 
-export type JobReport = { part: Uint8Array } | { isDone: true } | { failure: { name: string; message: string } };
+export type JobReport =
+  'ready' | { part: Uint8Array } | { isDone: true } | { failure: { name: string; message: string } };
 
 /** Plain functions of plain values: a thread has no platform, no services and no clock but the system's. */
 export type Tasks = Record<string, (...args: never[]) => unknown>;
@@ -57,6 +58,8 @@ class Job {
 
 interface Thread {
   worker: Worker;
+  /** Until then it may not be ended: a thread that is ended while it loads SQLite takes the whole process with it. */
+  ready: Promise<unknown>;
   job?: Job;
   retirement?: NodeJS.Timeout;
 }
@@ -124,8 +127,10 @@ class BackgroundThreads {
     if (!this.entry) {
       throw new Error('The background threads have no entry.');
     }
-    const thread: Thread = { worker: new Worker(this.entry) };
-    thread.worker
+    const worker = new Worker(this.entry);
+    const ready = new Promise((resolve) => worker.once('message', resolve).once('exit', resolve));
+    const thread: Thread = { worker, ready };
+    worker
       .on('message', (report: JobReport) => this.receive(thread, report))
       .on('error', (failure) => log.error('[Background] A thread has stopped.', failure))
       .on('exit', () => {
@@ -139,7 +144,7 @@ class BackgroundThreads {
 
   private receive(thread: Thread, report: JobReport): void {
     const { job, worker } = thread;
-    if (!job) {
+    if (!job || report === 'ready') {
       return;
     }
     if ('part' in report) {
@@ -158,6 +163,7 @@ class BackgroundThreads {
 
   private async retire(thread: Thread): Promise<void> {
     this.threads.delete(thread);
+    await thread.ready;
     await thread.worker.terminate();
   }
 }
