@@ -71,7 +71,7 @@ function instalmentsOf(month: string, advances: AdvanceLoan[], payments: SalaryP
   for (const payment of ofOtherMonths.toSorted((first, second) => first.created_at - second.created_at)) {
     let left = payment.advance_loan_recovery;
     for (const [advance, balance] of balances) {
-      const taken = advance.created_at < payment.created_at ? Math.min(balance, left) : 0;
+      const taken = advance.created_at <= payment.created_at ? Math.min(balance, left) : 0;
       balances.set(advance, balance - taken);
       left -= taken;
     }
