@@ -1,6 +1,7 @@
 import os from 'node:os';
 import { defineConfig } from '@playwright/test';
 import { findBrowser } from '#hosts/browser/find-browser';
+import { FINGER_MS } from '#tests/support/keyboard';
 
 // The core's processes inherit it, and the pages are given the same.
 process.env['TZ'] = 'Asia/Kolkata';
@@ -25,6 +26,7 @@ export default defineConfig<{ isInstalled: boolean }>({
     locale: 'en-IN',
     actionTimeout: 15_000,
     screenshot: 'only-on-failure',
-    launchOptions: { executablePath: findBrowser() },
+    // Each action waits as long as a hand does: the application takes faster keys for a scanner's.
+    launchOptions: { executablePath: findBrowser(), slowMo: FINGER_MS },
   },
 });
