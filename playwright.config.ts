@@ -5,6 +5,8 @@ import { FINGER_MS } from '#tests/support/keyboard';
 
 // The core's processes inherit it, and the pages are given the same.
 process.env['TZ'] = 'Asia/Kolkata';
+// The workers get a FORCE_COLOR; with both, Node prints a warning into the output that tests read.
+delete process.env['NO_COLOR'];
 
 export default defineConfig<{ isInstalled: boolean }>({
   testDir: 'tests/browser',
