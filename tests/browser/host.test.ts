@@ -8,7 +8,6 @@ import { writeJsonAtomically } from '#core/platform/atomic-file';
 import { findBrowser } from '#hosts/browser/find-browser';
 import { answerFileDialog, expect, test, type WithBridge } from '../support/application.ts';
 import { Computer, openHostSocket } from '../support/computer.ts';
-import { freePort } from '../support/network.ts';
 import { setUpComputer } from '../support/sign-in.ts';
 import { stockUnits } from '../support/till.ts';
 
@@ -27,14 +26,18 @@ async function statusOf(address: string, urlPath: string, host?: string): Promis
 }
 
 /** Gives the computer a window that needs no display, and answers how to reach its browser. */
-async function openableWindow(computer: Computer, displayFlag: string) {
-  const debuggingPort = await freePort();
-  const flags = `${displayFlag} --remote-debugging-port=${debuggingPort}`;
+function openableWindow(computer: Computer, profile: string, displayFlag: string) {
+  // The browser chooses the port and writes it down.
+  const flags = `${displayFlag} --remote-debugging-port=0`;
+  const portFile = path.join(computer.userData, profile, 'DevToolsActivePort');
   fs.writeFileSync(path.join(computer.folder, 'chromium'), `#!/bin/sh\nexec "${findBrowser()}" ${flags} "$@"`, {
     mode: 0o755,
   });
   computer.env['PATH'] = `${computer.folder}${path.delimiter}${process.env['PATH']}`;
-  const ask = (command: string) => fetch(`http://127.0.0.1:${debuggingPort}/json/${command}`, { method: 'PUT' });
+  const ask = async (command: string) => {
+    const [port] = fs.readFileSync(portFile, 'utf8').split('\n');
+    return fetch(`http://127.0.0.1:${port}/json/${command}`, { method: 'PUT' });
+  };
   const pages = async () => {
     const targets: { type: string; id: string; url: string }[] = await (await ask('list')).json();
     return targets.filter(({ type }) => type === 'page');
@@ -183,7 +186,7 @@ test("the window has no developer tools, saved PINs or remembered entries, and g
 test('the window stays the only one of its browser', async ({ newComputer }) => {
   test.skip(process.platform === 'win32', 'The stand-in for the browser is a shell script.');
   const computer = newComputer({ ORMIDA_WINDOW: undefined, DISPLAY: ':0' });
-  const { ask, pages } = await openableWindow(computer, '--headless=new');
+  const { ask, pages } = openableWindow(computer, 'browser-profile', '--headless=new');
   await computer.start();
   const { origin } = new URL(computer.address);
   const onlyTheShop = [expect.objectContaining({ url: expect.stringContaining(origin) })];
@@ -206,7 +209,7 @@ test('the window stays the only one of its browser', async ({ newComputer }) => 
 test('the error of a second start shows beside that of the first', async ({ newComputer }) => {
   test.skip(process.platform === 'win32', 'The stand-in for the browser is a shell script.');
   const computer = newComputer({ ORMIDA_WINDOW: undefined, DISPLAY: ':0' });
-  const { pages } = await openableWindow(computer, '--ozone-platform=headless');
+  const { pages } = openableWindow(computer, 'error-profile', '--ozone-platform=headless');
   const databasePath = path.join(computer.userData, 'database', 'ormida.db');
   fs.mkdirSync(path.dirname(databasePath), { recursive: true });
   fs.writeFileSync(databasePath, 'not a database');
